@@ -9,7 +9,7 @@ import { shouldShowHomeConnectionStatus } from './shouldShowHomeConnectionStatus
 
 interface Props {
     title: string;
-    /** Takes the place of the connection. */
+    /** Shown below the title, in place of the connection's state. */
     subtitle?: string;
 }
 

@@ -10,7 +10,7 @@ import { HomeListHeader } from './HomeListHeader';
 import { ReturnedAtProvider } from './rows/returnedAt';
 import { useHomePlace } from './useHomePlace';
 
-/** What every layout of the home is given for the bars that lie over it. */
+/** The space that each layout of the home keeps free for the bars that lie over it. */
 export interface HomeListInsets {
     topContentInset?: number;
     bottomContentInset?: number;
@@ -18,14 +18,14 @@ export interface HomeListInsets {
 
 interface HomeListProps<Row> extends HomeListInsets {
     ref?: Ref<FlashListRef<Row>>;
-    /** May be built anew each time: a row that says the same as before does not draw again. */
+    /** This may be a new array each time: a row that says the same as before does not render again. */
     rows: Row[];
-    /** The same function at every render, or every row draws again. */
+    /** This has to be the same function at every render, or every row renders again. */
     renderRow: ListRenderItem<Row>;
     keyOf: (row: Row) => string;
-    /** Rows of one type take over each other's views. */
+    /** Rows of the same type reuse each other's views. */
     typeOf: (row: Row) => string;
-    /** Between the banners and the rows. */
+    /** Shown between the banners and the rows. */
     header?: ReactNode;
     footer?: ReactElement | null;
 }
@@ -65,7 +65,7 @@ export function HomeList<Row>(props: HomeListProps<Row>) {
                     </View>
                 }
                 ListFooterComponent={footer}
-                // A session that moves up does not take the view along.
+                // The list does not scroll along with a session that moves up.
                 maintainVisibleContentPosition={{ disabled: true }}
                 keyboardShouldPersistTaps="handled"
                 scrollEventThrottle={16}
@@ -83,7 +83,7 @@ export function HomeList<Row>(props: HomeListProps<Row>) {
 
 const aboveRows = { paddingBottom: 8 };
 
-/** A screen full of rows at once, in place of two after two. */
+/** The first render draws a screen full of rows at once, in place of one pair of rows after the other. */
 const firstDraw = { initialDrawBatchSize: 12 };
 
 const column = { width: '100%', maxWidth: layout.maxWidth, alignSelf: 'center' } as const;

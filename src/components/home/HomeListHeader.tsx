@@ -13,10 +13,10 @@ import { useNativeUpdate, useUpdates } from '@/hooks/useUpdates';
 import { openExternalUrl } from '@/platform/system/externalUrl';
 import { t } from '@/text/t';
 
-/** Room for the place that a banner stands in. */
+/** The margins that a banner needs where it is shown. */
 type BannerProps = Pick<ItemGroupProps, 'style' | 'headerStyle'>;
 
-/** The new screen covers the banner before it goes. */
+/** The banner disappears only after the changelog's screen has covered it. */
 const READ_AFTER_MS = 1_000;
 
 /** What the home has to say before its sessions: at most one warning and one piece of news. */
@@ -52,7 +52,10 @@ export function OfflineMachinesBanner(props: BannerProps) {
     );
 }
 
-/** Sessions outlive the last computer. What can be paired stands in the settings. */
+/**
+ * There may still be sessions when the last computer is gone. A press leads to the settings, where a computer can be
+ * linked.
+ */
 export function LinkComputerBanner(props: BannerProps) {
     const router = useRouter();
     if (!useHasNoComputer()) return null;
@@ -77,7 +80,7 @@ export function UpdateBanner(props: BannerProps) {
     );
 }
 
-/** A new version from the store comes before new code, and that before what is new in the running one. */
+/** A new version in the store comes first, then new code for this version, then what is new in the running code. */
 function useNews(): ItemProps | null {
     const router = useRouter();
     const updateUrl = useNativeUpdate();

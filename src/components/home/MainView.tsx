@@ -21,12 +21,15 @@ import { groupingLabel } from './groupingLabel';
 import { HomeHeaderTitle } from './HomeHeaderTitle';
 import { ListSpinner, SessionsListWrapper } from './SessionsListWrapper';
 
-/** The signed-in home. On a tablet it stands in the sidebar, and its own place is empty. */
+/** The signed-in home. On a tablet it is shown in the sidebar, and its own screen stays empty. */
 export function MainView({ variant }: { variant: 'phone' | 'sidebar' }) {
     return variant === 'sidebar' ? <SidebarSessions /> : <HomeInItsPlace />;
 }
 
-/** While another screen covers it, it stays what it was: a list that nobody sees cannot be scrolled to where it was. */
+/**
+ * The home on its own screen. If the phone is turned while another screen covers the home, the list is neither mounted
+ * nor removed before the home is shown again: a list that nobody sees cannot be scrolled to where it was.
+ */
 function HomeInItsPlace() {
     const isTablet = useIsTablet();
     const isShown = useIsFocused();
@@ -47,7 +50,7 @@ function PhoneHome() {
     const isTight = useLayoutDimensions().width < 380 || hasLargeLetters();
     return (
         <View style={styles.page}>
-            {/* Drawn above the list, and read out before it. */}
+            {/* First in the tree, so that a screen reader reads it first, but drawn above the list. */}
             <View style={styles.header}>
                 <Header
                     title={<HomeHeaderTitle title={t('tabs.sessions')} />}

@@ -19,7 +19,7 @@ import type { HomeListInsets } from './HomeList';
 import { ArchiveToggle } from './rows/ArchiveToggle';
 import { useSessionScreenLoaded } from './useSessionScreenLoaded';
 
-/** The sessions as the account likes them arranged, or the way to the first one. */
+/** The sessions in the layout that the account has chosen, or the way to the first session. */
 export function SessionsListWrapper(insets: HomeListInsets) {
     const items = useVisibleSessionListViewData();
     const hasArchivedSessions = useHasArchivedSessions();
@@ -69,7 +69,10 @@ export function SessionsListWrapper(insets: HomeListInsets) {
     return grouping === 'project' ? <ProjectHomeList {...insets} /> : <SessionsList {...insets} />;
 }
 
-/** Until the first list has come. The app asks again and again, so that nothing but the time tells of a failure. */
+/**
+ * Shown until the first list has arrived. The app asks for the list again and again, so only the time that has passed
+ * tells of a failure.
+ */
 export function ListSpinner({ topContentInset = 0 }: HomeListInsets) {
     const isLate = useHasElapsed(LIST_LATE_MS);
     const isAccountUnknown = useStorage((state) => state.isAccountUnknown);

@@ -1,11 +1,11 @@
 import type { useRouter } from 'expo-router';
 
-/** Gives the focus to a field for new sessions on the home itself, where there is room for one. A phone has none. */
+/** Would focus a field for new sessions on the home itself, and say so. A phone's home has no such field. */
 export function requestHomeDockFocus(): boolean {
     return false;
 }
 
-/** Leads to the form, which the caller has filled in. */
+/** Opens the form for a new session, which the caller has already filled in. */
 export function openNewSessionForm(router: Pick<ReturnType<typeof useRouter>, 'navigate'>): void {
     if (!requestHomeDockFocus()) router.navigate('/new');
 }

@@ -69,7 +69,7 @@ function noteTime(key: string): void {
     accountStore.set(key, new Date().toISOString());
 }
 
-/** What is no time has not happened. */
+/** False if the stored value is missing or is not a time. */
 function happenedWithin(key: string, days: number): boolean {
     return Date.now() - Date.parse(accountStore.getString(key) ?? '') < days * DAY_MS;
 }

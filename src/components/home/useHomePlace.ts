@@ -4,18 +4,19 @@ import { useIsTablet } from '@/components/kit/dimensions/useLayoutDimensions';
 import { useSetting } from '@/sync/storage/hooks/accountHooks';
 
 interface Place {
-    /** Of the row at the list's upper edge. */
+    /** The key of the row at the list's upper edge. */
     rowKey: string;
-    /** How much of it has been scrolled out. */
+    /** How much of that row has been scrolled out of sight. */
     offset: number;
 }
 
-/** Of each layout of the home. */
+/** The place in each layout of the home. */
 const places = new Map<string, Place>();
 
 function readPlace<Row>(list: FlashListRef<Row>): Place | null {
     const offset = list.getAbsoluteLastScrollOffset() - list.getFirstItemOffset();
-    // At the very top the banners show, which are no rows. A list that was never laid out is there too, and has no more.
+    // At the very top there is nothing to remember: the banners show there, which are no rows. A list that was never
+    // laid out also reports the top.
     if (offset <= 0) return null;
     const { data, keyExtractor } = list.props;
     const index = list.getFirstVisibleIndex();
@@ -25,10 +26,10 @@ function readPlace<Row>(list: FlashListRef<Row>): Place | null {
     return { rowKey: keyExtractor(row, index), offset: offset - top };
 }
 
-/** Turning the phone puts the list into the sidebar, and back. Each is found again where it was left. */
+/** Turning the phone moves the list into the sidebar, or back. Each of the two lists opens where it was left. */
 export function useHomePlace<Row>(rows: readonly Row[], keyOf: (row: Row) => string) {
     const list = useRef<FlashListRef<Row>>(null);
-    // As it was made: a covered home stays one while the sidebar stands beside it.
+    // Read only once, since a covered home stays the home while a sidebar is shown beside it.
     const [name] = useState(`${useIsTablet() ? 'sidebar' : 'home'} ${useSetting('sessionListGrouping')}`);
     const [start] = useState((): Partial<FlashListProps<Row>> => {
         const place = places.get(name);

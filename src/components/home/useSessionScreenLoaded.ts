@@ -1,9 +1,12 @@
 import { useEffect } from 'react';
 
-/** Nobody has chosen from the list by then. */
+/** Nobody has chosen a session from the list by this time. */
 const AFTER_MS = 400;
 
-/** The router runs a screen's code at the first visit. That of a session is long, and would run after the tap. */
+/**
+ * Loads the code of the session's screen in advance. The router would only run it at the first visit, and the tap would
+ * have to wait for this long code.
+ */
 export function useSessionScreenLoaded(isListDrawn: boolean): void {
     useEffect(() => {
         if (!isListDrawn) return;

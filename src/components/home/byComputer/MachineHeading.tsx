@@ -49,7 +49,7 @@ export const MachineHeading = memo(({ section }: { section: Extract<MachineHomeR
     );
 });
 
-/** Without a connection nobody knows how the computer is: the header tells that for all of them. */
+/** Without a connection nobody knows whether a computer is online. The header says that once for all of them. */
 function MachineState({ online }: { online: boolean }) {
     if (useIsLineDown()) return null;
     return (
@@ -62,7 +62,7 @@ function MachineState({ online }: { online: boolean }) {
     );
 }
 
-/** Starts a session on the computer, and listens at once. */
+/** Starts a session on the computer that listens at once. */
 function MachineMicButton({ choice }: { choice: MachineChoice }) {
     const { startingId, startVoice } = useMachineHome();
     const isStarting = startingId === choice.id;

@@ -12,7 +12,7 @@ import { Attention } from './Attention';
 
 interface Props {
     session: SessionRowData;
-    /** The rows of a computer form one card. */
+    /** The rows of a computer form one card, whose corners are on the first and the last row. */
     first: boolean;
     last: boolean;
 }
@@ -21,7 +21,7 @@ interface Props {
 export const MachineSessionRow = memo(({ session, first, last }: Props) => {
     const faded = isRowFaded(session, session.archived);
     const { shimmerTitle, topRight } = resolveFlatSessionRowPresentation({ ...session, faded });
-    // Side by side, large letters leave no room for the name.
+    // With large letters, the time beside the name would leave no room for it.
     const isStacked = hasLargeLetters();
     const name = <RowName name={session.name} working={shimmerTitle} style={styles.name} />;
     return (

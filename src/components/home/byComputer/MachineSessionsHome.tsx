@@ -38,7 +38,7 @@ const renderRow = ({ item }: { item: MachineHomeRow }) =>
 /** The home by computer: who runs where, and a microphone to start something new there. */
 export function MachineSessionsHome({ sessions, footer, ...insets }: Props) {
     const choices = useMachineChoices();
-    // Turning the phone puts the home away for as long as the sidebar stands there.
+    // Kept outside this component, which is unmounted while a turned phone shows the sidebar.
     const [closedKeys = NONE_CLOSED, setClosedKeys] = useKept<ReadonlySet<string>>('folded computers');
     const voice = useVoiceStart();
     const groups = buildMachineSessionGroups(choices, sessions, t('home.myComputer'));

@@ -11,7 +11,10 @@ interface Props {
     onCancel: () => void;
 }
 
-/** The card appears under the finger: a second quick tap was meant for the microphone. */
+/**
+ * How long the card takes no cancelling: it appears under the finger, and a quick second tap was meant for the
+ * microphone.
+ */
 const CANCEL_AFTER_MS = 600;
 
 /** How far a start by voice has come, and the way out of it. */

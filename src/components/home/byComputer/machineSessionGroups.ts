@@ -9,7 +9,7 @@ export interface MachineSessionGroup {
     choice: MachineChoice | null;
     key: string;
     name: string;
-    /** Null where the account does not have the computer: nobody can tell. */
+    /** Null if the account does not have the computer: then nobody can tell. */
     online: boolean | null;
     sessions: SessionRowData[];
 }
@@ -36,7 +36,7 @@ export function collectMachineHomeSessions(items: readonly SessionListViewItem[]
     return items.flatMap(sessionsOf);
 }
 
-/** What the person calls the computer. Its host's name only tells it from others. */
+/** What the user calls the computer. The name of its host is only used to tell several computers apart. */
 export function resolveFriendlyMachineName(
     { jorviMachine, kezMachine }: MachineChoice,
     fallback: string,
@@ -71,7 +71,7 @@ export function buildMachineSessionGroups(
         const name = resolveFriendlyMachineName(choice, fallbackName, choices.length > 1);
         return { choice, key: choice.id, name, online: choice.online, sessions: newestFirst(own) };
     });
-    // What joined the machines of a removed computer has gone with them: only its name is left.
+    // One computer may have several machine ids. For a removed computer nothing joins them any more but its name.
     const removed = new Map<string, MachineSessionGroup>();
     for (const [machineId, own] of byMachine) {
         const name = newestFirst(own)[0]?.machineName?.trim() || fallbackName;
@@ -96,9 +96,9 @@ export type MachineHomeRow =
           choice: MachineChoice | null;
           name: string;
           online: boolean | null;
-          /** How many sessions the closed section holds, null for an open one. */
+          /** How many sessions the closed section hides. Null for an open one. */
           hidden: number | null;
-          /** What one of those waits for. */
+          /** What one of the hidden sessions waits for. */
           attention: SessionState | null;
       }
     /** The rows of a section form one card: the first and the last carry its corners. */

@@ -12,13 +12,16 @@ import { voiceStartFields } from '@/sync/newSession/voiceStart';
 import { createSingleFlight } from '@/utils/async/singleFlight';
 
 interface RunningStart {
-    /** Of the computer. */
+    /** The id of the computer. */
     choiceId: string;
     agentName: string;
     createsBot: boolean;
 }
 
-/** Starts a session with a single tap, to be spoken to. One at a time; the screen stays awake meanwhile. */
+/**
+ * Starts a session with a single tap, and then listens to the user. Only one start runs at a time, and the screen stays
+ * awake meanwhile.
+ */
 export function useVoiceStart() {
     const { phase, startSession, cancelStart } = useStartSessionFromDraft();
     const navigateToSession = useNavigateToSession();
@@ -38,7 +41,10 @@ export function useVoiceStart() {
         },
         start: (choice: MachineChoice) => {
             const startedAt = getShownPath();
-            /** Whoever has gone elsewhere meanwhile may be speaking there: the lists show them what has begun. */
+            /**
+             * If the user has opened another screen meanwhile, they may be speaking there. The new session is in the
+             * lists anyway.
+             */
             const openSession = (sessionId: string) => {
                 if (getShownPath() !== startedAt) return;
                 armVoiceAutostart(choice.machineIds);
@@ -50,7 +56,7 @@ export function useVoiceStart() {
                 setRunning({ choiceId: choice.id, agentName: getHarnessName(harness), createsBot });
                 await startSession({ ...voiceStartFields(choice), enterSessionEarly: true, openSession });
             };
-            // Whatever keeps a session from starting, the start itself has told.
+            // If no session could be started, the start itself has already told the user why.
             void runOnce(start, (error) => console.error('A start by voice failed:', error));
         },
         cancel: cancelStart,

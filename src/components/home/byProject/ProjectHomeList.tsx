@@ -23,7 +23,7 @@ function unfoldSmoothly(): void {
     LayoutAnimation.configureNext({ duration: UNFOLD_MS, create: fade, update: { type: easeInEaseOut }, delete: fade });
 }
 
-/** The home by project: its worktrees hang below it, three of them until a press shows all. */
+/** The home by project. Below each project are its worktrees, of which three are shown until a press shows all. */
 export function ProjectHomeList(insets: HomeListInsets) {
     const data = useVisibleSessionListViewData() ?? [];
     const machines = useNamedMachines();
@@ -35,7 +35,8 @@ export function ProjectHomeList(insets: HomeListInsets) {
     const [renderRow] = useState(() => {
         const toggleProject = (projectId: string) => {
             hapticsLight();
-            // The finger's answer is drawn first. Two quick taps cancel out: each reads what is true by then.
+            // The next frame still belongs to the touch feedback. Two quick taps cancel each other out, since each
+            // reads the state that is current by then.
             requestAnimationFrame(() => {
                 const { localSettings, applyLocalSettings } = storage.getState();
                 const { expandedProjects } = localSettings;

@@ -89,7 +89,7 @@ const styles = StyleSheet.create((theme) => ({
     besideAdd: { paddingRight: 56 },
     name: { ...Typography.default('semiBold'), fontSize: 16, lineHeight: 22, color: theme.colors.text },
     avatarLane: { width: 28, height: 28 },
-    // Over the row and not in it: a screen reader finds no button inside another.
+    // Placed over the row, not inside it: a screen reader does not find a button inside another one.
     add: { position: 'absolute', right: 8, width: 40, height: 40, alignItems: 'center', justifyContent: 'center' },
     addIcon: { color: theme.colors.textSecondary },
     pressed: { opacity: 0.5 },

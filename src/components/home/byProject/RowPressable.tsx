@@ -10,7 +10,7 @@ interface Props extends Omit<PressableProps, 'style' | 'children'> {
 
 const easing = Easing.out(Easing.quad);
 
-/** A row that answers a finger at once, and lets go of it slowly. */
+/** A row that lights up as soon as a finger touches it, and fades back slowly. */
 export function RowPressable({ style, children, onPressIn, onPressOut, ...rest }: Props) {
     const opacity = useSharedValue(0);
     const shade = useAnimatedStyle(() => ({ opacity: opacity.get() }));

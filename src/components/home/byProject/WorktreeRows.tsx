@@ -19,7 +19,7 @@ const Branch = ({ isLast }: { isLast: boolean }) => (
     </>
 );
 
-/** A worktree, on the tree below its project. */
+/** A worktree, with its part of the line that connects it to its project. */
 export const WorktreeRow = memo(
     ({ worktree, last }: { worktree: DrawnWorktree; last: boolean }) => {
         const { workspaceName, projectName, session, working, blocked, unread } = worktree;

@@ -17,18 +17,18 @@ import type { SessionRowData } from '@/sync/storage/sessionList/sessionRowData';
 /** How many worktrees a project shows until it is asked for all. */
 export const WORKTREE_PREVIEW_COUNT = 3;
 
-/** The flags are those of the main folder; a worktree carries its own. */
+/** A project's row. Its activity flags describe only the main folder, since each worktree has its own. */
 export interface ProjectHomeEntry extends ActivityFlags {
     id: string;
     name: string;
-    /** What a press opens. Null where all sessions are in worktrees. */
+    /** The session that a press opens. Null if all sessions are in worktrees. */
     session: SessionRowData | null;
-    /** Whose project picture is shown. */
+    /** The session whose project picture is shown. */
     avatarSession: SessionRowData | null;
     worktreeCount: number;
 }
 
-/** The flags are those of the worktrees that are not shown. */
+/** The row that shows and hides further worktrees. Its flags describe the worktrees that are hidden. */
 export interface WorktreeToggle {
     projectId: string;
     worktreeCount: number;
@@ -42,7 +42,7 @@ export type ProjectHomeRow =
     | { type: 'section'; id: string; label: string }
     | { type: 'bot'; session: SessionRowData }
     | { type: 'project'; project: ProjectHomeEntry }
-    /** The last one ends the line that ties the worktrees to their project. */
+    /** The last worktree ends the line that connects the worktrees to their project. */
     | { type: 'worktree'; worktree: ProjectWorktree; last: boolean }
     | { type: 'worktreeToggle'; toggle: WorktreeToggle }
     | { type: 'archiveToggle'; hidden: boolean }
@@ -173,7 +173,8 @@ export function buildProjectHomeRows(options: Options): ProjectHomeRow[] {
     if (hasArchivedSessions) rows.push({ type: 'archiveToggle', hidden: archiveHidden });
 
     let day: string | null = null;
-    // Days may share a title: clocks that are ahead have more than one today.
+    // Several days may be called "Today": times from a clock that is ahead count as today, too. The position tells them
+    // apart.
     let position = 0;
     for (const item of data) {
         if (item.type === 'header') day = item.title;

@@ -2,8 +2,8 @@ import type { ActivityFlags, ProjectWorktree } from '@/sync/storage/sessionList/
 import type { SessionRowData } from '@/sync/storage/sessionList/sessionRowData';
 import type { ProjectHomeEntry } from './projectHomeRows';
 
-// A project's rows show little of its sessions: most that happens in one changes nothing there. They are given only what
-// is compared here, so none can show a field that has grown old.
+// Most of what happens in a session changes nothing in its project's rows. They only get the fields that are compared
+// here, so that no row can show an outdated value.
 
 const SESSION_FIELDS = [
     ...(['id', 'name', 'machineId', 'path', 'projectId', 'gitBranch'] as const),
@@ -26,7 +26,7 @@ function sameDrawnSession(first: DrawnSession | null, second: DrawnSession | nul
     return first === second || (first !== null && second !== null && sameFields(first, second, SESSION_FIELDS));
 }
 
-/** Nothing happens there before its computer is back. */
+/** Nothing happens there until its computer is back, unless an agent already waits for the user. */
 export const isFaded = (place: DrawnSession | null, { blocked }: Pick<ActivityFlags, 'blocked'>) =>
     place?.machineOffline === true && blocked === null;
 

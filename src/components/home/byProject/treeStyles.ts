@@ -2,9 +2,9 @@ import { StyleSheet } from 'react-native-unistyles';
 
 const MIDDLE_OF_AVATAR = 30;
 
-/** The line that ties worktrees to the avatar of their project, drawn row by row. */
+/** The line that connects worktrees to the avatar of their project. Each row draws its own part. */
 export const treeStyles = StyleSheet.create((theme) => ({
-    /** From under the avatar to the end of the row. */
+    /** From below the avatar to the end of the project's row. */
     stem: {
         position: 'absolute',
         top: 44,
@@ -21,7 +21,7 @@ export const treeStyles = StyleSheet.create((theme) => ({
         width: StyleSheet.hairlineWidth,
         backgroundColor: theme.colors.divider,
     },
-    /** Ends the trunk at the elbow. */
+    /** In the last worktree's row, the vertical line ends at the bend. */
     trunkEnd: { bottom: '50%' },
     elbow: {
         position: 'absolute',

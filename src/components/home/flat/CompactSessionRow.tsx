@@ -27,7 +27,7 @@ async function stop(sessionId: string): Promise<void> {
     if (session) await stopSession(session);
 }
 
-/** A session in little room, under the heading that says where it works. */
+/** A session in a small row, below the heading that says where it runs. */
 export const CompactSessionRow = memo(({ session, selected, showBorder }: Props) => {
     const [isStopping, onArchive] = useJorviAction(() => stop(session.id));
     const isStarting = useIsSessionStarting(session.id);

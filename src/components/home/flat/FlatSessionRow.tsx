@@ -25,14 +25,14 @@ import { useLingeringUnread } from './useLingeringUnread';
 
 interface Props {
     row: FlatSessionRowData;
-    /** Where there are several. */
+    /** Null if the account has only one computer. */
     computerName: string | null;
     selected: boolean;
     showBorder: boolean;
     archived?: boolean;
 }
 
-/** A session across the whole width, with its place and its picture. A swipe puts it away. */
+/** A session across the whole width, with its place and its picture. A swipe archives it. */
 export const FlatSessionRow = memo(({ row, computerName, selected, showBorder, archived = false }: Props) => {
     const { session, projectName, workspaceName } = row;
     const { archiveSession, archivingSession } = useSessionArchiveAction(session.id);
@@ -40,7 +40,8 @@ export const FlatSessionRow = memo(({ row, computerName, selected, showBorder, a
     const faded = isRowFaded(session, archived);
     const { shimmerTitle, topRight } = resolveFlatSessionRowPresentation({ state: session.state, hasUnread, faded });
     const time = <TopRight session={session} tone={topRight.type === 'dot' ? topRight.tone : null} />;
-    // Side by side, large letters leave no room for the name, and a sidebar leaves it eight letters.
+    // With large letters, the time beside the name would leave no room for it. In a sidebar, it would leave room for
+    // eight letters of the name.
     const isStacked = hasLargeLetters();
     const isInSidebar = useIsTablet();
     return (
@@ -75,7 +76,7 @@ export const FlatSessionRow = memo(({ row, computerName, selected, showBorder, a
                         </View>
                         {computerName ? (
                             <View style={styles.line}>
-                                {/* Computers are often told apart by the end of their names. */}
+                                {/* The names of two computers often differ only at their ends. */}
                                 <Text numberOfLines={2} style={styles.place}>
                                     {computerName}
                                 </Text>
@@ -103,7 +104,7 @@ function TopRight({ session, tone }: { session: SessionRowData; tone: DotTone | 
     );
 }
 
-/** The worktree, and what has come of the work: a message half written, lines changed. */
+/** The worktree, and what came of the work there: an unsent draft, changed lines. */
 function PlaceLine({ session, workspaceName }: { session: SessionRowData; workspaceName: string | null }) {
     const { hasDraft, gitChangedFiles, gitCountsExact, gitInsertions, gitDeletions } = session;
     if (!workspaceName && !hasDraft && gitChangedFiles === null) return null;
@@ -138,7 +139,7 @@ const styles = StyleSheet.create((theme) => ({
         backgroundColor: flatListBackgroundColor(theme),
     },
     fadedAvatar: { opacity: 0.5 },
-    // As high as the picture: a name stands at its top, whatever is below it.
+    // At least as high as the picture, so that the name always stands at its top.
     lines: { flex: 1, minWidth: 0, minHeight: 60 },
     fadedLines: { opacity: 0.6 },
     line: { flexDirection: 'row', alignItems: 'center' },

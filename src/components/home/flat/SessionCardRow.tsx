@@ -23,7 +23,7 @@ import { SessionAvatar } from './SessionAvatar';
 interface Props {
     session: SessionRowData;
     selected: boolean;
-    /** The rows of a day form one card. */
+    /** The rows of a day form one card, whose corners are on the first and the last row. */
     first: boolean;
     last: boolean;
 }

@@ -25,7 +25,7 @@ import {
 } from './sessionsListItems';
 import { WorkspaceHeading } from './WorkspaceHeading';
 
-/** The session beside the list, where there is room for both. */
+/** The session that is open beside the list, where there is room for both. */
 function useSelectedSessionId(): string | null {
     const isTablet = useIsTablet();
     const [, screen, id] = usePathname().split('/');
@@ -52,7 +52,7 @@ const renderRow = ({ item }: { item: SessionsListItem }) => {
             return (
                 <PartOfCard isFirst={item.first} isLast={item.last}>
                     <CompactSessionRow
-                        // The view that is given to another session must not keep what it did for this one.
+                        // The list reuses this view for other sessions. The key keeps its state from them.
                         key={item.session.id}
                         session={item.session}
                         selected={item.selected}

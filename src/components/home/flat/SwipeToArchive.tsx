@@ -11,22 +11,25 @@ import { mouse } from '@/platform/input/mouse';
 import { t } from '@/text/t';
 
 const ACTION_WIDTH = 112;
-/** How far a finger may stray before it swipes or scrolls. */
+/** How far a finger may move before that counts as a swipe or a scroll. */
 const SLACK = 10;
-/** Seconds for which a lifted finger counts as still moving. */
+/** A finger that was lifted counts as still moving for so many seconds. */
 const TOSS = 0.05;
 
 interface Props {
-    /** A list may give the view to another session. */
+    /** The list may reuse this view for another session. */
     sessionId: string;
-    /** Runs already: the row stays where it is. */
+    /** The session is already being archived, so the row cannot be moved. */
     isArchiving: boolean;
     onArchive: () => void;
-    /** In a browser, a finger that lets go of the row after a swipe has also pressed it: then it must not answer. */
+    /**
+     * In a browser, the end of a swipe is also a press on the row. While the row is moved, it must not react to
+     * presses.
+     */
     children: (isMoved: boolean) => ReactNode;
 }
 
-/** One row at a time has its button out. */
+/** Only one row at a time shows its button. */
 let openRow: { close: () => void } | null = null;
 
 function slideTo(target: number, offset: SharedValue<number>, onClosed: () => void): void {
@@ -38,7 +41,7 @@ function slideTo(target: number, offset: SharedValue<number>, onClosed: () => vo
     offset.set(withTiming(target, { duration: 180 }, settle));
 }
 
-/** A row that a swipe to the left moves off a button. While it lies still there is only the row. */
+/** A row that uncovers a button when it is swiped to the left. The button exists only while the row is moved. */
 export function SwipeToArchive({ sessionId, isArchiving, onArchive, children }: Props) {
     const offset = useSharedValue(0);
     const start = useSharedValue(0);
@@ -48,7 +51,7 @@ export function SwipeToArchive({ sessionId, isArchiving, onArchive, children }: 
         return { rest, close: () => slideTo(0, offset, rest) };
     });
     const isMoved = movedId === sessionId;
-    // Read when a swipe begins: the gesture itself is the same for every session that the row is given.
+    // A ref that is read when a swipe begins, since the gesture stays the same for every session that this view shows.
     const currentId = useRef(sessionId);
     useLayoutEffect(() => {
         if (currentId.current === sessionId) return;
@@ -127,6 +130,6 @@ const styles = StyleSheet.create((theme) => ({
     actionPressed: { opacity: 0.8 },
     actionText: { color: '#FFFFFF' },
     actionLabel: { ...Typography.default('semiBold'), fontSize: 12, lineHeight: 16, textAlign: 'center' },
-    // A tap on a row that is open closes it, and opens nothing.
+    // Covers an open row, so that a tap closes the row and does not open its session.
     cover: StyleSheet.absoluteFill,
 }));

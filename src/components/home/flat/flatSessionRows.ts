@@ -5,7 +5,7 @@ import { getRepoPath, getWorktreeName, isWorktreePath } from '@/utils/paths/work
 
 export interface FlatSessionRowData {
     session: SessionRowData;
-    /** Empty where the session has no place. */
+    /** Empty if the session has no folder. */
     projectName: string;
     workspaceName: string | null;
 }

@@ -5,19 +5,22 @@ import type { SessionListViewItem } from '@/sync/storage/sessionList/sessionList
 import type { SessionRowData } from '@/sync/storage/sessionList/sessionRowData';
 import { buildFlatSessionRows, type FlatSessionRowData, toFlatSessionRow } from './flatSessionRows';
 
-/** One row of the list. Cards are made of rows as well, so that a long one costs no more than its part on the screen. */
+/**
+ * One row of the list. The sessions in a card are rows of their own, so that a long card costs no more than its part on
+ * the screen.
+ */
 export type SessionsListItem =
     | {
           type: 'flat-session';
           row: FlatSessionRowData;
-          /** Where there are several. */
+          /** Null if the account has only one computer. */
           computerName: string | null;
           last: boolean;
           archived: boolean;
           selected: boolean;
       }
     | { type: 'archive-toggle'; hidden: boolean }
-    /** A day of the archive, or the bots. */
+    /** The heading of a day in the archive, or of the bots. */
     | { type: 'header'; key: string; title: string }
     | { type: 'machine-header'; machineId: string | null; machineName: string }
     /** The head of a card, with the newest session of the workspace. */
@@ -36,7 +39,7 @@ interface ListState {
     computers: readonly MachineChoice[];
     hasArchived: boolean;
     archiveHidden: boolean;
-    /** The session open beside the list. */
+    /** The session that is open beside the list. */
     selectedId: string | null;
 }
 
@@ -52,14 +55,18 @@ function split(items: readonly SessionListViewItem[]): { archive: Archive; rest:
     return { archive, rest };
 }
 
-/** The archive below its toggle. `toItem` is told whether the session has others of its day above and below it. */
+/**
+ * The archive below its toggle. `toItem` learns whether the session is the first and the last of its day, and whether
+ * it is the end of the archive.
+ */
 function archivePart(
     { hasArchived, archiveHidden }: ListState,
     archive: Archive,
     toItem: (session: SessionRowData, first: boolean, last: boolean, isEnd: boolean) => SessionsListItem,
 ): SessionsListItem[] {
     const toggle: SessionsListItem[] = hasArchived ? [{ type: 'archive-toggle', hidden: archiveHidden }] : [];
-    // Days may share a title: clocks that are ahead have more than one today.
+    // Several days may be called "Today": times from a clock that is ahead count as today, too. The number makes their
+    // keys differ.
     let days = 0;
     return [
         ...toggle,

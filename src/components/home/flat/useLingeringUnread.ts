@@ -2,10 +2,10 @@ import { useEffect, useState } from 'react';
 
 const LINGER_MS = 350;
 
-/** Whether a row shows new results. The mark stays for a moment after they were read, while the screen still moves. */
+/** Whether a row marks new results. The mark stays for a moment after they were read, while the screen still moves. */
 export function useLingeringUnread(sessionId: string, hasUnread: boolean): boolean {
     const [shown, setShown] = useState({ sessionId, isUnread: hasUnread });
-    // A list may give the row to another session, whose mark has nothing to linger for.
+    // The list may reuse the row for another session, whose mark must not stay longer.
     if (shown.sessionId !== sessionId || (hasUnread && !shown.isUnread)) setShown({ sessionId, isUnread: hasUnread });
     const lingers = shown.isUnread && !hasUnread;
     useEffect(() => {

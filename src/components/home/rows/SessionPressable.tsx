@@ -9,7 +9,7 @@ import { t } from '@/text/t';
 
 interface Props {
     sessionId: string;
-    /** Open beside the list. */
+    /** The session is open beside the list. */
     selected?: boolean;
     disabled?: boolean;
     isAtWork?: boolean;
@@ -17,12 +17,12 @@ interface Props {
     children: ReactNode;
 }
 
-/** Grey shows on every ground. */
+/** Grey is visible on any background. */
 const ripple = { color: 'rgba(128, 128, 128, 0.24)', foreground: true };
 
 /**
- * The row of a session under a finger: it opens, or shows its menu when the finger stays. The row answers without being
- * rendered again: there are many rows, and fingers are quick.
+ * The row of a session: a tap opens the session, a long press shows its menu. The touch feedback needs no render, since
+ * there are many rows and fingers are quick.
  */
 export function SessionPressable({ sessionId, selected = false, disabled, isAtWork = false, style, children }: Props) {
     const pressHandlers = useSessionPressHandlers(sessionId);
@@ -45,6 +45,6 @@ export function SessionPressable({ sessionId, selected = false, disabled, isAtWo
 
 const styles = StyleSheet.create((theme) => ({
     selected: { backgroundColor: theme.colors.surfaceSelected },
-    // In a browser, which knows no ripple.
+    // A browser has no ripple, so the background changes there.
     answering: { _web: { _active: { backgroundColor: theme.colors.surfacePressed } } },
 }));

@@ -16,9 +16,9 @@ export function SectionLabel({ title }: { title: string }) {
 
 interface MachineRuleProps {
     name: string;
-    /** Opens the computer's page when it is pressed. */
+    /** If given, a press opens the computer's page. */
     machineId?: string | null;
-    /** With the line on both sides. */
+    /** Draws the line on both sides of the name. */
     isCentered?: boolean;
 }
 

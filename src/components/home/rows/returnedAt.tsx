@@ -3,12 +3,12 @@ import { createContext, type ReactNode, use, useEffect, useState } from 'react';
 import { appLifecycle } from '@/platform/app/appLifecycle';
 
 const MINUTE_MS = 60_000;
-/** Times are told by the minute. */
+/** The times in a list are precise to the minute. */
 const thisMinute = () => Math.floor(Date.now() / MINUTE_MS) * MINUTE_MS;
 
 const ReturnedAt = createContext<number | undefined>(undefined);
 
-/** Has the times in a list written anew whenever the person comes back to it, and nothing else drawn. */
+/** Updates the times in a list whenever the user comes back to it, and renders nothing else. */
 export function ReturnedAtProvider({ children }: { children: ReactNode }) {
     const screen = useNavigation();
     const [returnedAt, setReturnedAt] = useState(thisMinute);

@@ -19,11 +19,14 @@ import { formatSessionListTimestamp } from './sessionTimestamp';
 interface RowNameProps {
     name: string;
     style: StyleProp<TextStyle>;
-    /** Something works on what the row names. */
+    /** An agent works on what the row names. */
     working: boolean;
 }
 
-/** Takes the width that its row leaves. Only a name that is worked on reads the theme: that costs more than all else. */
+/**
+ * A name that takes up the width that is left in its row. Only a name with an agent at work reads the theme, since that
+ * costs more than everything else here.
+ */
 export function RowName({ name, style, working }: RowNameProps) {
     return working ? (
         <NameAtWork name={name} style={style} />
@@ -43,7 +46,7 @@ function NameAtWork({ name, style }: Omit<RowNameProps, 'working'>) {
     );
 }
 
-/** Whether an agent waits for the user, or has something new to read. */
+/** A dot that shows if an agent waits for the user, or has something new to read. */
 export function AttentionDot({ blocked, unread }: { blocked: SessionState | null; unread: boolean }) {
     if (!blocked && !unread) return null;
     return (
@@ -64,9 +67,10 @@ export function ToneDot({ tone, ...dot }: ToneDotProps) {
     return <StatusDot {...dot} color={resolveFlatSessionDotColor(tone, useUnistyles().theme)} />;
 }
 
-/** Says what a dot means to those who do not see it. */
+/** Tells a screen reader what a dot means. */
 export function Spoken({ state, ...view }: { state: SessionState | null } & Pick<ViewProps, 'style' | 'children'>) {
-    // The phone leaves out a view that only lays out, and what it says. One that is found by itself is no part of its row.
+    // With `collapsable`, the phone would leave out a view that only has layout styles, together with its label. With
+    // `accessible`, a screen reader would read the dot apart from its row.
     return <View collapsable={false} role="img" aria-label={describeAttention(state)} {...view} />;
 }
 
@@ -83,7 +87,10 @@ interface RowTimeProps {
     style?: StyleProp<TextStyle>;
 }
 
-/** When the session was last active, as of the last return to the list; in its place, that something begins with it. */
+/**
+ * When the session was last active, as of the last return to the list. While its agent is being started, a spinner
+ * shows in place of the time.
+ */
 export function RowTime({ session: { id, lastActivityAt }, style }: RowTimeProps) {
     const now = useReturnedAt();
     const text = useMemo(() => formatSessionListTimestamp(lastActivityAt, now), [lastActivityAt, now]);

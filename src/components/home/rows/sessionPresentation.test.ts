@@ -40,7 +40,7 @@ describe('the time of a session in a list', () => {
     const now = new Date(2026, 0, 5, 12).getTime();
     const [minute, hour, day] = [60_000, 3_600_000, 86_400_000];
 
-    // Words and clocks are those of the device.
+    // Weekdays and clock times look as on the device that runs the test.
     it.each([
         ['in a few minutes, as clocks differ', -3 * minute, /12.03/],
         ['just under a day ago', day - minute, /12.01/],

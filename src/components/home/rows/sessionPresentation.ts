@@ -3,14 +3,14 @@ import type { SessionState } from '@/sync/sessions/sessionState';
 import { waitsForUser } from '@/sync/sessions/sessionState';
 import type { SessionRowData } from '@/sync/storage/sessionList/sessionRowData';
 
-/** How every list shows what a session is doing, so that it looks the same wherever it stands. */
+/** How every list shows what a session is doing, so that it looks the same in all of them. */
 
 export interface StatusPresentation {
-    /** Of a text about the state. */
+    /** The colour of a text about the state. */
     color: string;
     dotColor: string;
     isPulsing: boolean;
-    /** Without a connection the title turns grey and the avatar loses its colours. */
+    /** If false, the title is grey and the avatar has no colours. */
     isConnected: boolean;
 }
 
@@ -49,7 +49,10 @@ export interface FlatRowPresentation {
     topRight: { type: 'timestamp' } | { type: 'dot'; tone: DotTone };
 }
 
-/** A session outlives the daemon that started it, and can still be answered. In the archive it waits for nobody. */
+/**
+ * Archived rows are faded, and so are those whose computer is offline. But a session that waits for the user can still
+ * be answered after its daemon has ended, so its row is not faded.
+ */
 export function isRowFaded(
     { state, machineOffline }: Pick<SessionRowData, 'state' | 'machineOffline'>,
     archived: boolean,
@@ -57,7 +60,7 @@ export function isRowFaded(
     return archived || (machineOffline && !waitsForUser(state));
 }
 
-/** On a faded row nothing asks for attention. */
+/** A faded row has no dot and no shimmer that would ask for attention. */
 export function resolveFlatSessionRowPresentation({
     state,
     hasUnread,
@@ -78,7 +81,7 @@ export function resolveFlatSessionDotColor(tone: DotTone, { colors }: Theme): st
     return tone === 'blocked' ? colors.status.working : colors.accent;
 }
 
-/** The ground of the flat list and of its rows. */
+/** The background of the flat list and of its rows. */
 export function flatListBackgroundColor({ dark, colors }: Theme): string {
     return dark ? colors.groupped.background : '#FFFFFF';
 }

@@ -1,7 +1,7 @@
 const DAY_MS = 86_400_000;
 
-// A formatter costs more than all that one list writes with it, and keeps the time zone in which it was made: each return
-// to the list makes its own.
+// Creating a formatter costs more than formatting all times of a list, and the formatter keeps the time zone of its
+// creation. So each return to the list creates new ones.
 let madeAt: number | undefined;
 let timeOfDay: Intl.DateTimeFormat | undefined;
 let weekday: Intl.DateTimeFormat | undefined;
@@ -11,7 +11,7 @@ const twoDigits = (value: number) => String(value).padStart(2, '0');
 /** When a session was last active, as short as a list needs it: a time, a weekday, or a date. */
 export function formatSessionListTimestamp(time: number, now = Date.now()): string {
     const date = new Date(time);
-    // A formatter throws at a time that no date holds.
+    // A formatter throws for an invalid date.
     if (Number.isNaN(date.getTime())) return '';
     if (now !== madeAt) {
         madeAt = now;
