@@ -14,7 +14,7 @@ export const NO_MODES: ChosenModes = { permissionMode: null, modelMode: null, ef
 export interface NewSessionDraft {
     input: string;
     attachments: readonly ImagePickerItem[];
-    /** Any machine of the computer. */
+    /** The id of any machine under which the computer is registered. */
     selectedMachineId: string | null;
     /** As typed or picked, perhaps with "~". Never set together with a project. */
     selectedPath: string | null;
@@ -24,7 +24,9 @@ export interface NewSessionDraft {
     permissionMode: string | null;
     modelMode: string | null;
     effortLevel: string | null;
-    /** What was chosen for the agents that the user has looked at and left again, until a session begins. */
+    /**
+     * The modes that were chosen for other agents before the user switched to this one. Kept until a session begins.
+     */
     modesOfOthers: Readonly<Record<string, ChosenModes>>;
     sessionType: 'simple' | 'worktree';
     /** The folder of an existing worktree or workspace; null with the type "worktree" asks for a new one. */
@@ -40,15 +42,21 @@ export interface NewSessionDraft {
 interface NewSessionDraftActions {
     setInput(input: string): void;
     setAttachments(attachments: readonly ImagePickerItem[]): void;
-    /** Another computer: its folders and projects are others, too. */
+    /** Selects another computer. The chosen folder and project belong to the previous one, so they are dropped. */
     setMachineId(id: string | null): void;
-    /** The same computer by another of its ids. */
+    /** Selects the same computer by another of its ids, and keeps the chosen folder and project. */
     renameMachineId(id: string): void;
     setPath(path: string | null): void;
     setProjectId(id: string | null): void;
-    /** Each agent has its own modes. What was allowed to the one before is not allowed to it. */
+    /**
+     * Also switches to the modes that were chosen for this agent: what the previous agent was allowed to do is not
+     * allowed to this one.
+     */
     setAgentType(key: string): void;
-    /** A session has begun. What was chosen for other agents would come back unseen, days later. */
+    /**
+     * Called when a session has begun. Otherwise the modes that were chosen for other agents could return unnoticed
+     * days later.
+     */
     forgetOtherAgents(): void;
     setPermissionMode(key: string | null): void;
     setModelMode(key: string | null): void;
@@ -63,7 +71,7 @@ interface NewSessionDraftActions {
 
 type KeptFields = Omit<StoredNewSessionDraft, 'updatedAt'>;
 
-/** What outlives the app's run. The rest is gone with it. */
+/** The fields that are stored on the device. All others are lost when the app ends. */
 const emptyForm: KeptFields = {
     input: '',
     selectedMachineId: null,
@@ -82,7 +90,7 @@ function keptFields<Fields extends KeptFields>(from: Fields): KeptFields {
     return Object.fromEntries(keys.map((key) => [key, from[key]])) as unknown as KeptFields;
 }
 
-/** Reads the device's copy once, and writes it anew with every change of what it keeps. */
+/** Reads the stored fields once, and stores them again with each change. */
 export function createNewSessionDraft() {
     return create<NewSessionDraft & NewSessionDraftActions>()((set, get) => {
         const keep = (changes: Partial<KeptFields>) => {

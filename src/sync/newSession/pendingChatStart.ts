@@ -18,7 +18,10 @@ function kezTargetOf({ workspace, project }: Metadata): JorviAgentTarget | null 
     return project?.id ? { kind: 'project', id: project.id } : null;
 }
 
-/** A start in the same place and manner. Its empty prompt leaves the form for new sessions alone. */
+/**
+ * A request for a new session in the same place, with the same agent and modes. It brings an empty prompt of its own,
+ * so the start neither sends nor clears what was typed in the form for new sessions.
+ */
 export function newSessionLikeSession(session: Session): Omit<StartRequest, 'openSession'> {
     const { metadata } = session;
     const kez = isKezMetadata(metadata) ? metadata : null;
@@ -51,7 +54,7 @@ export function enqueueStart(job: () => Promise<unknown>): void {
     chain = chain.then(job, job);
 }
 
-/** The start belongs to no screen: it asks and tells wherever the person is by then. */
+/** The start belongs to no screen: its questions and errors appear on whichever screen the person is by then. */
 export function startPendingChat(id: string, like: Session, dialogs: Omit<StarterView, 'showPhase'>): void {
     enqueueStart(async () => {
         const starter = new SessionStarter({ ...dialogs, showPhase: () => {} }, startsOfChats);
@@ -61,7 +64,10 @@ export function startPendingChat(id: string, like: Session, dialogs: Omit<Starte
     });
 }
 
-/** Sends what was queued, in order. All that is not sent becomes the session's draft before the chat turns into it. */
+/**
+ * Sends the chat's queued messages to its session, in order. What cannot be sent becomes the session's draft before the
+ * session takes the chat's place.
+ */
 export function handOverPendingChat(id: string, sessionId: string): void {
     const chat = getPendingChat(id);
     if (chat?.status === 'starting' && chat.sessionId === null) void deliverAndSettle(id, sessionId, chat.queued);
@@ -76,7 +82,7 @@ export async function deliverAndSettle(id: string, sessionId: string, queued: re
     settlePendingChat(id, sessionId);
 }
 
-/** Leaves a chat's words to the session that it turns into, in front of what somebody has typed there meanwhile. */
+/** Adds a chat's unsent text to the draft of its session, in front of what somebody has typed there meanwhile. */
 export function writeDraft(sessionId: string, text: string): void {
     returnToDraft(sessionId, text);
 }
@@ -97,7 +103,7 @@ export function returnPendingChatDraft(id: string): void {
     }
 }
 
-/** No session will come: every word goes back to the session beside which the chat was opened. */
+/** Ends a chat that will not get a session. Its whole text goes back to the session beside which it was opened. */
 export function retirePendingChat(id: string): void {
     returnPendingChatDraft(id);
     failPendingChat(id);

@@ -20,7 +20,7 @@ export interface PendingChat {
     createdAt: number;
 }
 
-/** In memory only. A change replaces its record; what changes nothing tells nobody. */
+/** Kept in memory only. A change replaces the chat's object; a call that changes nothing does not notify anybody. */
 export const pendingChats = createStore<{ chats: Readonly<Record<string, PendingChat>> }>(() => ({ chats: {} }));
 
 export const getPendingChat = (id: string): PendingChat | null => ownEntry(pendingChats.getState().chats, id) ?? null;
@@ -44,7 +44,7 @@ export function openPendingChat(anchorSessionId: string, knownSessionIds: readon
     return chat;
 }
 
-/** Once it has its session, or has failed, a chat stays as it is. */
+/** A chat that has its session or has failed no longer changes. */
 function changeWhileStarting(id: string, change: (chat: PendingChat) => Partial<PendingChat> | false): void {
     const chat = getPendingChat(id);
     const changes = chat?.sessionId === null && chat.status === 'starting' && change(chat);
@@ -71,7 +71,9 @@ export function dismissPendingChat(id: string): void {
     if (getPendingChat(id)) pendingChats.setState({ chats: keepOnly((chat) => chat.id !== id) });
 }
 
-/** Oldest first, with those that have their session by now. */
+/**
+ * The chats that were opened beside these sessions, oldest first. Includes those that already have their own session.
+ */
 export function listChatsBeside(
     chats: Readonly<Record<string, PendingChat>>,
     sessionIds: readonly string[],

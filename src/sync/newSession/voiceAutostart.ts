@@ -12,7 +12,7 @@ export function disarmVoiceAutostart(): void {
     armed = null;
 }
 
-/** Whether to record now. Whatever the answer, nobody gets another. */
+/** Whether to start recording now. The first call after `armVoiceAutostart` uses it up, whatever the answer. */
 export function consumeVoiceAutostart(machineId: string | null | undefined): boolean {
     if (!armed) return false;
     const { at, machineIds } = armed;

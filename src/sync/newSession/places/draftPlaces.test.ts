@@ -19,7 +19,7 @@ beforeEach(() => {
 
 it.each([
     ['/home/ada/app', { selectedPath: '~/app', sessionType: 'simple', worktreeKey: null }],
-    // The neighbour's folder is not inside the own home.
+    // This path only begins like the home folder "/home/ada" and is not inside it.
     ['/home/adam/app', { selectedPath: '/home/adam/app', sessionType: 'simple', worktreeKey: null }],
     [tree, { selectedPath: '~/app', sessionType: 'worktree', worktreeKey: tree }],
     [`${tree}/src`, { selectedPath: '~/app', sessionType: 'worktree', worktreeKey: tree }],

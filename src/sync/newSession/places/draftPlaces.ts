@@ -4,9 +4,9 @@ import type { WorkspaceOrigin } from '../../storage/sessionList/projectWorktrees
 import type { SessionRowData } from '../../storage/sessionList/sessionRowData';
 import { useNewSessionDraft } from '../newSessionDraft';
 
-// Buttons of the lists fill in where the next session works, and then open the form.
+// For buttons in the session lists: they fill in where the next session works, and then open the form.
 
-/** A new worktree of the same repository or project. */
+/** Fills in a new worktree of the same repository or project. */
 export function draftNewWorkspace({ machineId, projectId, path }: WorkspaceOrigin): void {
     const draft = useNewSessionDraft.getState();
     draft.setMachineId(machineId);
@@ -21,7 +21,7 @@ export function draftNewWorkspace({ machineId, projectId, path }: WorkspaceOrigi
     draft.setWorktreeKey(null);
 }
 
-/** The same folder, or the worktree that it lies in. */
+/** Fills in the folder of a session, or the worktree that contains this folder. */
 export function draftSamePlace({ machineId, homeDir, path }: SessionRowData): void {
     const draft = useNewSessionDraft.getState();
     const folder = path ?? '';

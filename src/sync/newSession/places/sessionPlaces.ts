@@ -35,7 +35,10 @@ interface PlacedSession {
     workspace: Metadata['workspace'] | null;
 }
 
-/** Sessions that tell something of the computer's folders. One that names no machine may be on any. */
+/**
+ * The sessions that show which folders the computer has. A session without a machine may be on any computer, so it
+ * counts.
+ */
 function* sessionsOf(machineIds: readonly string[], sessions: readonly Session[]): Generator<PlacedSession> {
     for (const { metadata } of sessions) {
         const path = metadata?.path.trim();
@@ -84,7 +87,7 @@ export function collectSessionPlaces({
     ];
 }
 
-/** The project that works in a folder, whose path must be given in full. */
+/** The id of the project in this folder. The path has to be absolute. */
 export const projectOfFolder = (places: readonly SessionPlace[], folder: string | null): string | null =>
     places.find(({ path }) => path !== null && path === folder)?.projectId ?? null;
 

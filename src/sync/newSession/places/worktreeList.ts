@@ -9,10 +9,10 @@ interface Folder {
 /** The worktrees of the folder that a screen shows now. */
 export class WorktreeList {
     readonly entries = createStore<readonly WorktreeEntry[]>(() => []);
-    /** The folder of which the entries are all the worktrees. Null while it is asked, and when the computer did not tell. */
+    /** The folder whose worktrees `entries` holds. Null while the computer is being asked, and if it did not answer. */
     readonly listed = createStore<Folder | null>(() => null);
     private folder: Folder | null = null;
-    /** Only the answer to the newest question counts. */
+    /** The number of the newest question. Answers to earlier ones are ignored. */
     private question = 0;
 
     /** The previous list stays until the answer comes; without a folder the list is empty at once. */
@@ -36,7 +36,7 @@ export class WorktreeList {
         });
     };
 
-    /** Whatever is still on its way comes to nothing. */
+    /** Ignores an answer that is still on its way. */
     readonly leave = (): void => {
         this.question++;
     };

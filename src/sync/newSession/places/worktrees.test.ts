@@ -11,7 +11,7 @@ const commands: string[] = [];
 function playShell(answer: (command: string) => Answer | Promise<Answer>): void {
     vi.spyOn(apiSocket, 'machineRPC').mockImplementation(async (_machineId, _method, params) => {
         const { command, cwd } = params as { command: string; cwd: string };
-        // What every command sets for its readers is left out.
+        // Leaves out the settings that `gitCommand` adds to every command.
         commands.push(`${cwd}: ${command.replace(/^git .*?(?=rev-parse|worktree)/, 'git ')}`);
         const given = await answer(command);
         return { success: given.exitCode === 0, stdout: '', stderr: '', ...given } as never;
@@ -64,7 +64,7 @@ describe('a new worktree', () => {
     });
 
     it.each([
-        // What git lists after the lost answer: null is no answer either.
+        // What git lists each time the app looks after the lost answer. Null stands for another lost answer.
         ['is ready by then', ['ready'], true],
         ['has many files', [...Array(100).fill('locked'), 'ready'], true],
         ['has too many files', Array(300).fill('locked'), false],

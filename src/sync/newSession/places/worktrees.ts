@@ -9,7 +9,7 @@ import { machineBash } from '../../ops/machineCalls';
 
 export interface CreateWorktreeResult {
     success: boolean;
-    /** Empty on failure, as is the branch. */
+    /** Empty on failure, like `branchName`. */
     worktreePath: string;
     branchName: string;
     error?: string;
@@ -17,7 +17,7 @@ export interface CreateWorktreeResult {
 
 export interface WorktreeEntry {
     path: string;
-    /** The path where there is none. */
+    /** The worktree's path if it is on no branch. */
     branch: string;
     /** Git locks a worktree until all of its files are there. */
     isLocked?: true;
@@ -30,19 +30,22 @@ const nouns =
     'ocean forest cloud star river mountain valley bridge beacon harbor garden meadow canyon island desert'.split(' ');
 const drawFrom = (words: readonly string[]) => words[Math.floor(Math.random() * words.length)]!;
 
-/** Tried in turn once the first name is taken. */
+/** Added to the first name, one after the other, if that name is taken. */
 const SUFFIXES = ['-2', '-3', '-4'];
 
-/** Or the next "git add" takes each of them into the repository, as one inside another. Without it they work all the same. */
+/**
+ * Without this file the next "git add" would add the worktrees to the repository. If the file cannot be written, the
+ * worktrees work all the same.
+ */
 const IGNORE_FILE = `${WORKTREE_DIR}/.gitignore`;
 const IGNORE_WORKTREES = `test -e ${IGNORE_FILE} || echo '*' > ${IGNORE_FILE}`;
 
-/** In the place of an exit code: git may have begun all the same. */
+/** Takes the place of an exit code if the computer did not answer. Git may have begun its work all the same. */
 const NO_ANSWER = -1;
-/** Of a repository with so many files that a call does not last until they are there. */
+/** How long git may write the files of a worktree. In a large repository this takes longer than a call can wait. */
 const LONGEST_CHECKOUT_MS = 10 * 60_000;
 const LOOK_PAUSE_MS = 3_000;
-/** Each of them waits for the line by itself. */
+/** How many questions in a row may go unanswered. Each of them waits for a connection by itself. */
 const MOST_MISSED_LOOKS = 5;
 
 const failed = (error: string): CreateWorktreeResult => ({
@@ -60,7 +63,8 @@ export async function createWorktree(machineId: string, repository: string): Pro
     ]);
     if (!check.success) {
         if (check.exitCode === NO_ANSWER) return failed(check.stderr || 'Failed to connect to machine');
-        // There may be one where git is missing, or refuses another user's folder and names the setting that allows it.
+        // The folder may be a repository all the same, if git is missing or refuses a folder that belongs to another
+        // user. Then git's own error helps more, as it names the setting that allows such a folder.
         const isHidden = check.exitCode === 127 || check.stderr?.includes('safe.directory');
         return failed((isHidden && check.stderr) || 'Not a Git repository');
     }
@@ -68,7 +72,7 @@ export async function createWorktree(machineId: string, repository: string): Pro
     const add = async (name: string) => {
         const folder = quoteShellPath(`${WORKTREE_DIR}/${name}`);
         const answer = await machineBash(machineId, gitCommand('worktree', `add -b ${name} ${folder}`), repository);
-        // One that was there before belongs to somebody else.
+        // Without an answer, git may still have made the worktree. One that was there before belongs to somebody else.
         const mayBeOurs = answer.exitCode === NO_ANSWER && known && !findWorktree(known, name);
         return mayBeOurs && (await isMadeInTime(machineId, repository, name)) ? { ...answer, success: true } : answer;
     };
@@ -90,13 +94,15 @@ export async function createWorktree(machineId: string, repository: string): Pro
 const findWorktree = (entries: readonly WorktreeEntry[], name: string) =>
     entries.find(({ path }) => getWorktreeName(path) === name);
 
-/** Waits as long as git is at work on the worktree. False also when nobody answers any more. */
+/**
+ * Waits while git is at work on the worktree. Returns false if there is none, and if the computer no longer answers.
+ */
 async function isMadeInTime(machineId: string, repository: string, name: string): Promise<boolean> {
     const end = Date.now() + LONGEST_CHECKOUT_MS;
     for (let missed = 0; missed < MOST_MISSED_LOOKS; ) {
-        // Git may have got its order only a moment ago, and lists nothing yet.
+        // Git may have received the command only a moment ago, and does not list the worktree yet.
         await delay(LOOK_PAUSE_MS);
-        // The phone may have slept until after the end: one more look follows it.
+        // The phone may have slept until the time was over, so one more look follows.
         const isLast = Date.now() >= end;
         const entries = await askForWorktrees(machineId, repository);
         const entry = entries && findWorktree(entries, name);
@@ -107,12 +113,12 @@ async function isMadeInTime(machineId: string, repository: string, name: string)
     return false;
 }
 
-/** Without the main working copy. Empty after any failure. */
+/** The repository's worktrees without its main working copy. Empty after any failure. */
 export async function listWorktrees(machineId: string, repository: string): Promise<WorktreeEntry[]> {
     return (await askForWorktrees(machineId, repository)) ?? [];
 }
 
-/** The same, but null where the computer did not tell. */
+/** Like `listWorktrees`, but null after a failure. */
 export async function askForWorktrees(machineId: string, repository: string): Promise<WorktreeEntry[] | null> {
     const answer = await machineBash(machineId, gitCommand('worktree', 'list --porcelain'), repository);
     if (!answer.success) return null;
@@ -122,7 +128,7 @@ export async function askForWorktrees(machineId: string, repository: string): Pr
         .flatMap((block) => {
             const lines = block.split('\n');
             const after = (label: string) => lines.find((line) => line.startsWith(label))?.slice(label.length);
-            // Git goes on to list one whose folder was deleted by hand.
+            // Git still lists a worktree whose folder was deleted by hand.
             const path = after('prunable') === undefined && after('worktree ');
             if (!path) return [];
             const entry = { path, branch: after('branch refs/heads/') ?? path };
@@ -130,7 +136,7 @@ export async function askForWorktrees(machineId: string, repository: string): Pr
         });
 }
 
-/** Takes the folder away with whatever is in it: ask first. Its branch stays. */
+/** Deletes the worktree's folder with everything in it, so ask the user first. Its branch stays. */
 export async function removeWorktree(machineId: string, path: string): Promise<{ success: boolean; error?: string }> {
     if (!isWorktreePath(path)) return { success: false, error: 'Not a worktree path' };
     const command = gitCommand('worktree', `remove ${quoteShellPath(path)} --force`);
@@ -138,7 +144,10 @@ export async function removeWorktree(machineId: string, path: string): Promise<{
     return success ? { success } : { success, error: stderr || 'Failed to remove worktree' };
 }
 
-/** Whether no work would go with the worktree. False also when nobody answers. What git ignores does not count. */
+/**
+ * Whether no work would be lost with the worktree. False also if the computer does not answer. Files that git ignores
+ * do not count as work.
+ */
 export async function isWorktreeClean(machineId: string, path: string): Promise<boolean> {
     const ask = async (command: string) => {
         const { success, stdout } = await machineBash(machineId, command, path);
@@ -146,12 +155,14 @@ export async function isWorktreeClean(machineId: string, path: string): Promise<
     };
     const [changes, newFiles, branch, submodules, root, worktrees] = await Promise.all([
         ask(gitCommand('status', '--porcelain')),
-        // The status keeps quiet about them where the user has told it to.
+        // New files are listed by a command of their own, because the user's git settings may hide them from the
+        // status.
         ask(gitCommand('ls-files', '--others --exclude-standard')),
-        // Commits on no branch are known to this worktree alone, and so are those in its submodules.
+        // Commits that are on no branch would be lost with the worktree, and so would commits in its submodules.
         ask(gitCommand('symbolic-ref', '-q HEAD')),
         ask(gitCommand('submodule', '--quiet foreach pwd')),
-        // As git writes it in the list, which the path through a link is not.
+        // The worktree's folder as git spells it in its list. `path` may differ, because it may lead through a symbolic
+        // link.
         ask(gitCommand('rev-parse', '--show-toplevel')),
         ask(gitCommand('worktree', 'list --porcelain')),
     ]);
@@ -159,13 +170,13 @@ export async function isWorktreeClean(machineId: string, path: string): Promise<
     return changes === '' && newFiles === '' && submodules === '' && !worktrees.includes(`\nworktree ${root}/`);
 }
 
-/** Takes back a clean worktree that was made for nothing, with its branch. */
+/** Removes a clean worktree that is not needed after all, together with its branch. */
 export async function discardWorktree(
     machineId: string,
     repository: string,
     { worktreePath, branchName }: CreateWorktreeResult,
 ): Promise<void> {
     const { success } = await removeWorktree(machineId, worktreePath);
-    // The small letter refuses a branch with commits of its own.
+    // "-d" refuses to delete a branch with commits of its own, which "-D" would delete.
     if (success) await machineBash(machineId, gitCommand('branch', `-d ${branchName}`), repository);
 }

@@ -8,18 +8,18 @@ import type { StartPlan } from './startPlan';
 /** How long the request is sent again while the computer is still making the session. */
 const PATIENCE_MS = 120_000;
 
-/** What any harness but Kez is asked for. The rest is left to the agent. */
+/** The modes that a harness other than Kez is asked for. What is undefined is left to the agent. */
 export function askedModes({ harness, modes }: StartPlan) {
     const { permissionMode, modelMode, effortLevel } = modes;
     return {
-        // Codex takes "default" for a mode of its own, the others for none.
+        // For Codex "default" is a mode of its own. For the others it means that no mode was chosen.
         permissionMode: harness === 'codex' || permissionMode !== 'default' ? permissionMode : undefined,
         modelMode: modelMode === 'default' ? undefined : modelMode,
         effortLevel: effortLevel ?? undefined,
     };
 }
 
-/** Fails with words for the user when the computer does not offer what was chosen. */
+/** Throws an error with a text for the user if the computer does not offer what was chosen. */
 function spawnOptions(
     plan: StartPlan,
     request: { clientRequestId: string; directory: string; approvedNewDirectoryCreation: boolean },
@@ -47,12 +47,12 @@ function spawnOptions(
     };
 }
 
-/** Of a request that was made before. The session should be there by now. */
+/** How long to wait for the answer to a repeated request, whose session should exist by now. */
 const SECOND_ANSWER_MS = 10_000;
 
 /**
- * The computer's last word. Where the line went before it came, the session may be there all the same: Kez knows it by
- * the request's id, and the other harnesses' sessions are looked through for it.
+ * Asks the computer for the session and returns its final answer. If no answer came, the session may exist all the
+ * same: Kez finds it by the request's id, and for other harnesses it is looked for in the list of sessions.
  */
 export async function askForSession(
     plan: StartPlan,
@@ -76,7 +76,7 @@ export async function askForSession(
         const sessionId = await findUnnamedSession({ plan, directory, askedAt, knownIds });
         return sessionId === undefined ? undefined : { type: 'success', sessionId };
     };
-    // A canceled start stops its session. That must not be one which only looks like it.
+    // A canceled start stops the session that it finds. Without a request id that might be somebody else's session.
     const isSought = () => isAwaited() && (plan.harness === 'kez' || !isCanceled());
     return (await lookForHalfAMinute(askedAt, look, isSought)) ?? answer;
 }

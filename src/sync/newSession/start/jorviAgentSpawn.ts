@@ -2,11 +2,11 @@ import { isSameWorktree } from '@/utils/paths/worktreePath';
 import type { JorviAgentTarget } from '../../ops/spawnSession';
 import type { SessionWorkspace } from '../places/sessionPlaces';
 
-/** In which working folder a session starts: these, or the path of one that exists. */
+/** The working folder in which a session starts is one of these values or the path of an existing worktree. */
 export const NO_WORKTREE = '__none__';
 export const NEW_WORKTREE = '__new__';
 
-/** Where in its own catalogue the Kez harness starts. Null without a project: then it starts in a folder. */
+/** Where the Kez harness starts in its own catalogue. Null if no project is given: then it starts in a folder. */
 export function resolveJorviAgentSpawnTarget({
     projectId: givenId,
     workspaceSelection,

@@ -32,7 +32,7 @@ export interface KezSessionCreation {
     supportsWorktrees: boolean;
     supportsBots: boolean;
     pendingRetryAfterMs: number | null;
-    /** Both go by the default model when the key names none. */
+    /** Both functions use the default model if the key names none. */
     effortsForModel(modelKey: string | null): string[];
     defaultEffortForModel(modelKey: string | null): string | null;
 }
@@ -74,7 +74,7 @@ export function getKezMachineSessionCreation(metadata: MaybeMetadata): KezSessio
     const modes = readPermissionModes(metadata);
     const { defaults, capabilities, sessionCreation } = metadata;
 
-    // The first in the machine's own order: the menus have another.
+    // Without a default the first entry in the machine's own order counts. The menus are sorted differently.
     const defaultKey = qualifyKezModelKey(defaults?.providerId ?? '', defaults?.modelId ?? '');
     const defaultModel = models.find(({ key }) => key === defaultKey) ?? models[0];
     const defaultMode = modes.find(({ key }) => key === defaults?.permissionMode) ?? modes[0];
@@ -98,7 +98,7 @@ export function findConnectedKezMachine(machines: readonly Machine[]): Machine |
 
 interface KezSpawnRequest {
     directory: string;
-    /** Equal ids are one start for the machine, however often it is asked. */
+    /** For each id the machine starts only one session, however often it is asked. */
     clientRequestId: string;
     approvedNewDirectoryCreation?: boolean;
     modelKey?: string | null;
@@ -106,7 +106,10 @@ interface KezSpawnRequest {
     effort?: string | null;
 }
 
-/** What is not asked for comes from the machine's defaults. Fails with words for the user. */
+/**
+ * Uses the machine's defaults for what was not chosen. Throws an error with a text for the user if a choice is not
+ * available.
+ */
 export function buildKezSpawnConfiguration(
     metadata: MaybeMetadata,
     request: KezSpawnRequest,

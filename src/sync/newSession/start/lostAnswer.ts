@@ -9,14 +9,17 @@ import { storage } from '../../storage/storage';
 import type { StartPlan } from './startPlan';
 import { lookWhetherUnused } from './unusedSession';
 
-/** A computer was asked for a session, and the line went before its answer came: there may be one all the same. */
+/**
+ * Looks for the session of a start whose answer was lost with the connection: the computer may have made it all the
+ * same.
+ */
 
 const SEARCH_MS = 30_000;
 const PAUSE_MS = 2_000;
 
 /**
- * Looks again and again, until half a minute after the request. One more look follows the end of that time, when somebody
- * uses the app: a phone that has slept finds the time over without having looked.
+ * Calls `look` until it finds something or half a minute has passed since the request. One more look follows after that
+ * time, as soon as somebody uses the app: a phone that has slept may find the time over without having looked.
  */
 export async function lookForHalfAMinute<Found>(
     askedAt: number,
@@ -33,16 +36,16 @@ export async function lookForHalfAMinute<Found>(
     return undefined;
 }
 
-/** What is known of a request whose session nobody has named. */
+/** What is known of a start for which no computer has returned a session id. */
 export interface UnnamedStart {
     plan: Pick<StartPlan, 'harness' | 'machine'>;
     directory: string;
     askedAt: number;
-    /** The phone knew them before. */
+    /** The sessions that the phone knew before the request. */
     knownIds: ReadonlySet<string>;
 }
 
-/** So far the relay's clock may be behind the phone's. */
+/** How far the relay's clock may be behind the phone's. */
 const CLOCKS_APART_MS = 60_000;
 
 /** Whether the session may be the one that was made for the request. */
@@ -56,10 +59,13 @@ export function fitsStart(
     return agentTypeOf(metadata) === harness && folderOf(metadata.path) === folderOf(directory);
 }
 
-/** A phone that was just taken out may take some seconds to find its line, and has no other look. */
+/** This may be the only look, and a phone that was just taken out may take some seconds to connect. */
 const LIST_PATIENCE_MS = 15_000;
 
-/** The one session that fits, and that nobody uses. Undefined where there are two, as either may be somebody else's. */
+/**
+ * The session that fits the start, if nobody has used it. Undefined if two sessions fit, as either may be somebody
+ * else's.
+ */
 export async function findUnnamedSession(start: UnnamedStart): Promise<string | undefined> {
     await Promise.race([engineAccess().refreshSessions(), delay(LIST_PATIENCE_MS)]);
     const [found, another] = Object.values(storage.getState().sessions).filter((session) => fitsStart(session, start));

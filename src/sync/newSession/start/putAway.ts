@@ -7,12 +7,12 @@ import { untilOnline } from '../../storage/signOfLife';
 import type { StartPlan } from './startPlan';
 
 /**
- * Stops a session that was made for a start and that nobody wants any more. Whether it has ended: one that is only
- * archived may work on.
+ * Stops a session that was made for a start and is no longer wanted. Resolves to whether it has ended: a session that
+ * could only be archived may go on working.
  */
 export type PutAway = (plan: StartPlan, sessionId: string) => Promise<boolean>;
 
-/** One way after the other, until one has worked. */
+/** Tries one way to stop the session after the other, until one works. */
 export const stopInAnyWay: PutAway = async ({ machine }, sessionId) => {
     if ((await machineStopSession(machine.id, sessionId)).success) return true;
     if ((await sessionKill(sessionId)).success) return true;
@@ -20,12 +20,13 @@ export const stopInAnyWay: PutAway = async ({ machine }, sessionId) => {
     return false;
 };
 
-/** As the harness wants it, and then it leaves the lists. */
+/** Stops the session in the way that its harness needs, and then refreshes the lists, which drop it. */
 export const stopAndRefresh: PutAway = async (plan, sessionId) => {
     const { ensureSessionReady, refreshSessions } = engineAccess();
     let hasEnded: boolean;
     if (plan.harness === 'kez') {
-        // Only the session itself can be asked: its key comes with the list, and its agent some seconds later.
+        // A Kez session ends only by a call to itself. This needs the session's key, which comes with the list of
+        // sessions, and its agent, which comes up some seconds later.
         await ensureSessionReady(sessionId).catch(() => {});
         await untilOnline(sessionId);
         const { success, message } = await endAgent(sessionId);

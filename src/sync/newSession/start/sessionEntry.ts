@@ -2,8 +2,8 @@ import { createStore } from 'zustand/vanilla';
 import { without } from '../../storage/collections';
 
 /**
- * Sessions that are shown while they still come up. The start that made one reports here, and the session's screen
- * shows it in place of the transcript.
+ * Sessions that are shown while they are still starting. The start of a session reports its progress here, and the
+ * session's screen shows it in place of the transcript.
  */
 
 export interface SessionEntryState {
@@ -14,7 +14,7 @@ export interface SessionEntryState {
 
 export const sessionEntries = createStore<Readonly<Record<string, SessionEntryState>>>(() => ({}));
 
-/** For the entries that failed. */
+/** For each session whose entry has failed: how to try again. */
 const retries = new Map<string, () => Promise<void>>();
 const retrying = new Set<string>();
 
@@ -37,7 +37,7 @@ export function failSessionEntry(sessionId: string, error: string, retry: () => 
     if (update(sessionId, { error })) retries.set(sessionId, retry);
 }
 
-/** One at a time for a session: a second press must not send the first message twice. */
+/** Runs one retry at a time for each session, so that a second press does not send the first message twice. */
 export async function retrySessionEntry(sessionId: string): Promise<void> {
     const retry = retries.get(sessionId);
     if (!retry || retrying.has(sessionId)) return;

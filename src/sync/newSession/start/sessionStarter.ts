@@ -10,12 +10,12 @@ import { planStart, type ShownChoices } from './startPlan';
 import type { StartPhase } from './startProgress';
 import { SessionStart, type StartManner, type StartView } from './startSession';
 
-/** Fields of the form stand in its place for this start only. */
+/** What to start. Fields of the form that are given here replace the form's own, for this start only. */
 export interface StartRequest extends Partial<NewSessionDraft> {
     jorviAgentTarget?: JorviAgentTarget | null;
     openSession: (sessionId: string) => void;
     enterSessionEarly?: boolean;
-    /** For the form itself: what it shows is what starts. */
+    /** Only the form gives this: exactly what it shows is started. */
     readShownChoices?: () => ShownChoices;
 }
 
@@ -26,7 +26,7 @@ const startsOfAnyScreen: StartManner = {
     givesWay: true,
 };
 
-/** Somebody may write in the chat already while its session is being made. */
+/** No later start stops a chat's session: somebody may be writing in the chat while its session is still being made. */
 export const startsOfChats: StartManner = { ...startsOfAnyScreen, givesWay: false };
 
 export const startsOfTheForm: StartManner = {
@@ -51,21 +51,21 @@ export class SessionStarter {
         private readonly manner: StartManner = startsOfAnyScreen,
     ) {}
 
-    /** Whether a session was opened. Why not, the user has been told. */
+    /** Resolves to whether a session was opened. If not, the user has been told why. */
     readonly start = async (request: StartRequest): Promise<boolean> =>
         this.current === null && this.attempt(request, false);
 
-    /** Too late once the first message is queued. */
+    /** Does nothing once the first message is queued. */
     readonly cancel = (): void => {
         const start = this.current;
         if (!start || start.isAccepted) return;
         start.cancel();
-        // Its own request only: another screen may have one, too.
+        // Only the request of this start: another screen may have one of its own.
         completeSpawnRequest(start.clientRequestId);
         this.end();
     };
 
-    /** The screen is there. Gives the way to tell that it has gone. */
+    /** Called when the screen appears. Returns a function to call when it disappears. */
     readonly show = (): (() => void) => {
         this.isShown = true;
         return () => {
@@ -90,7 +90,7 @@ export class SessionStarter {
         return hasOpened;
     }
 
-    /** Fails with words for the user. */
+    /** Throws an error with a text for the user if the start is not possible. */
     private prepare(request: StartRequest, approvedFolder: boolean): SessionStart {
         const { jorviAgentTarget, openSession, enterSessionEarly = false, readShownChoices, ...given } = request;
         const { isDataReady, machines, sessionsData, settings } = storage.getState();

@@ -26,7 +26,7 @@ export interface ModeOption {
     providerName?: string | null;
 }
 
-/** What can be chosen, each list with the keys to try when the user has chosen nothing of it. */
+/** The options to choose from, each list with the keys to select if the user has chosen nothing from it. */
 interface Offer {
     permissionModes: readonly ModeOption[];
     usualPermissionModes: (string | null)[];
@@ -60,7 +60,7 @@ function commandLineOffer(harness: string, machine: Machine | null, overrides: A
     };
 }
 
-/** The place of the first candidate that is on offer, else of the first option. */
+/** The index of the first candidate that is among the options, or 0 if none is. */
 export function findPreferredModeIndex(
     options: readonly { key: string }[],
     candidates: readonly (string | null | undefined)[],
@@ -85,7 +85,9 @@ const choose = (options: readonly ModeOption[], candidates: (string | null)[]): 
 
 export type ModeChoices = Record<'permission' | 'model' | 'effort', ModeChoice>;
 
-/** What the harness offers. Selected are the user's choices where it has them, else what is usual with it. */
+/**
+ * The options that the harness offers. Selected are the user's choices if the harness has them, otherwise its defaults.
+ */
 export function offerStartModes(
     chosen: ChosenModes,
     harness: string,

@@ -36,7 +36,7 @@ export interface StartPlan {
     kez: KezSessionCreation | null;
     /** Absolute where the computer's home folder is known. */
     directory: string;
-    /** `NO_WORKTREE`, `NEW_WORKTREE` or the folder of one that exists. */
+    /** `NO_WORKTREE`, `NEW_WORKTREE` or the folder of an existing worktree. */
     worktree: string;
     /** Makes the new worktree, unless Kez makes one by itself. */
     worktreeMachine: Machine | null;
@@ -44,11 +44,11 @@ export interface StartPlan {
     target: JorviAgentTarget | null;
     modes: StartModes;
     firstMessage: Pick<NewSessionDraft, 'attachments'> & { text: string };
-    /** Equal for starts that are the same request. */
+    /** Starts with the same choices have the same signature, and so the same request id. */
     signature: string;
 }
 
-/** What a form shows when its user starts: nothing is chosen in its place. */
+/** What the form shows when its user starts a session. The session gets exactly this, without any defaults. */
 export interface ShownChoices extends StartModes {
     harness: string;
     worktree: string;
@@ -57,7 +57,7 @@ export interface ShownChoices extends StartModes {
 export interface StartGiven {
     draft: NewSessionDraft;
     shown?: ShownChoices;
-    /** In place of the one that follows from the project and the workspace. */
+    /** Replaces the target that would follow from the chosen project and workspace. */
     jorviAgentTarget?: JorviAgentTarget | null;
     machines: readonly Machine[];
     sessions: readonly Session[];
@@ -122,7 +122,7 @@ function chooseTarget(
     return resolveJorviAgentSpawnTarget({ projectId, workspaceSelection, workspaces });
 }
 
-/** Fails with words for the user when something is missing. Nothing has been sent by then. */
+/** Throws an error with a text for the user if something is missing. Nothing has been sent to a computer by then. */
 export function planStart(given: StartGiven): StartPlan {
     const { draft, shown, agentDefaults } = given;
     const computer = chooseComputer(given);

@@ -23,7 +23,7 @@ interface Call {
 type Answer = object | Promise<object>;
 
 let calls: Call[];
-/** In the order in which the computer gives them; then sessions "s1", "s2" … */
+/** The computer's answers to requests for a session, in order. After these it answers with sessions "s1", "s2" … */
 let spawnAnswers: (Answer | Error)[];
 let engine: {
     ensureSessionReady: ReturnType<typeof vi.fn<(id: string) => Promise<void>>>;
@@ -32,9 +32,9 @@ let engine: {
 let accepts: boolean;
 /** Sessions that a screen of the phone has shown. */
 let seen: Set<string>;
-/** The relay tells what it knows. */
+/** Whether the relay answers when it is asked for the latest state. */
 let hasLine: boolean;
-/** Sessions can be stopped. */
+/** Whether the computer answers calls that stop a session. */
 let isReachable: boolean;
 let opened: string[];
 let told: string[];
@@ -64,7 +64,7 @@ function look(sessionId: string): void {
 }
 const settled = () => new Promise((resolve) => setTimeout(resolve));
 
-/** An answer that the test gives when it likes. */
+/** A promise that the test resolves whenever it wants. */
 function later<Value>() {
     let resolve!: (value: Value) => void;
     const promise = new Promise<Value>((take) => {
@@ -310,7 +310,7 @@ describe('trying again', () => {
         vi.useFakeTimers();
         form().setAgentType(agentType);
         spawnAnswers = [answer, { type: 'success', sessionId: 's1' }];
-        // The relay has it listed by the time that the app looks.
+        // The relay lists the session by the time that the app looks for it.
         storage.getState().applySessions([sampleSession({ id: 's1', active: false })]);
         const starter = new SessionStarter(view, startsOfTheForm);
         const start = begin(starter).then((hasOpened) => hasOpened || begin(starter));
@@ -493,7 +493,7 @@ describe('a session of an earlier attempt that somebody has used since', () => {
         expect([await begin(starter), opened]).toEqual([true, ['s2']]);
         const [first, second, third] = requestsOf('spawn-jorvi-session').map(({ clientRequestId }) => clientRequestId);
         expect([second === first, third === first]).toEqual([true, false]);
-        // What a new request gives is new, whatever its agent has done by then.
+        // The session of a new request belongs to this start, even if its agent is at work by then.
         hold({ id: 's3', thinking: true });
         spawnAnswers = [{ type: 'success', sessionId: 's3' }];
         expect([await begin(starter), opened.at(-1)]).toEqual([true, 's3']);
@@ -723,7 +723,8 @@ describe('a session that opens early', () => {
         accepts = true;
         await Promise.all([retrySessionEntry('s1'), retrySessionEntry('s1')]);
         expect([entry(), sentTexts().length, form().input]).toEqual([undefined, 1, '']);
-        // The open session lets its user choose others between two attempts.
+        // The modes are not set again, since the user may have chosen others in the open session between the two
+        // attempts.
         expect(requestsOf('modes')).toHaveLength(1);
         await retrySessionEntry('s1');
         expect(sentTexts()).toHaveLength(1);

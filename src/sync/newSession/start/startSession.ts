@@ -26,45 +26,54 @@ import type { StartPhase } from './startProgress';
 import { discardUnusedWorktree, keepWorktree, keepWorktreeAt, worktreeForRequest } from './startWorktree';
 import { lookWhetherUnused } from './unusedSession';
 
-/** Whoever shows a start to the user. */
+/** The screen that shows a start to the user. */
 export interface StartView {
-    /** Once it is gone, it asks and tells nothing more. */
+    /** False once the screen is gone. The start then shows no more questions or errors. */
     isShown(): boolean;
     showPhase(phase: StartPhase): void;
     alert(message: string): void;
     confirmNewFolder(directory: string): Promise<boolean>;
 }
 
-/** In what the starts of the form differ from those of all other screens. */
+/** How the starts of the form, of chats and of all other screens differ. */
 export interface StartManner {
     putAway: PutAway;
-    /** The start ends with its view, even when the computer has made the session by then. */
+    /** The start ends when its screen is left, even if the computer has made the session by then. */
     endsWithView: boolean;
-    /** The user's leave for a new folder begins the start anew, with all that has changed since. */
+    /**
+     * When the user agrees to create a missing folder, the whole start begins again, with everything that has changed
+     * since.
+     */
     beginsAnewForFolder: boolean;
-    /** The next start that wants something else stops what this one has made. The same choices go on with it. */
+    /**
+     * The next start with other choices stops the session that this one has made. With the same choices it goes on with
+     * that session.
+     */
     givesWay: boolean;
 }
 
 interface StartOrder {
     plan: StartPlan;
     startedDraft: StartedDraft;
-    /** The user has agreed that a missing folder be made. */
+    /** The user has agreed to create the folder if it is missing. */
     approvedFolder: boolean;
     openSession(sessionId: string): void;
     /** Opens the session as soon as it exists. Its screen then shows how it comes up. */
     entersEarly: boolean;
 }
 
-/** Longer than a computer takes to make a session: the phone has slept in the middle of the start. */
+/** Longer than any computer takes to make a session. If more time has passed, the phone has slept during the start. */
 const SLEPT_MS = 5 * 60_000;
 
-/** One way from a plan to a session that has its first message. */
+/** Carries out one start, from the plan to a session that has its first message. */
 export class SessionStart {
     clientRequestId: string;
-    /** The first message is queued: nobody can take the start back. */
+    /** The first message is queued, so the start can no longer be canceled. */
     isAccepted = false;
-    /** The user agreed to a new folder, and the start ended for another one that has this leave. */
+    /**
+     * The user has agreed to create a missing folder. This start has ended, and a new one has to begin with that
+     * permission.
+     */
     wantsNewFolder = false;
     private readonly cancellation = new AbortController();
     private readonly canceled: Promise<undefined>;
@@ -72,14 +81,14 @@ export class SessionStart {
     private mayBeUsed: boolean;
     /** When the computer was asked for the session. */
     private askedAt = Date.now();
-    /** Others may use the session from now on. */
+    /** The start has ended, and from now on others may use its session. */
     private isOver = false;
     private hasOpened = false;
-    /** Until the session is used or stopped. */
+    /** True until the session is used or stopped. */
     private mayStop = true;
-    /** No session was named, and yet there may be one soon. */
+    /** The computer has returned no session, but may still be making one. */
     private mayComeLate = false;
-    /** The line had gone before the computer could be asked for the session. */
+    /** There was no connection, so the computer was never asked for the session. */
     private isUnsent = false;
 
     constructor(
@@ -87,7 +96,8 @@ export class SessionStart {
         private readonly view: StartView,
         private readonly manner: StartManner,
     ) {
-        // First: a new request abandons the start before it, which may have made this very folder.
+        // This comes first, because a new request id abandons the previous start and removes its worktree, which may be
+        // the very folder of this start.
         for (const folder of [order.plan.directory, order.plan.worktree]) keepWorktreeAt(folder);
         this.clientRequestId = manner.givesWay ? resolveSpawnRequestId(order.plan.signature) : random.uuid();
         this.mayBeUsed = mayGiveEarlierSession(this.clientRequestId);
@@ -95,12 +105,15 @@ export class SessionStart {
         this.canceled = new Promise((resolve) => signal.addEventListener('abort', () => resolve(undefined)));
     }
 
-    /** Ends the start at once. What a computer still makes for it is taken back when it comes. */
+    /**
+     * Ends the start at once. If the computer still makes a session for it, that session is stopped as soon as it is
+     * known.
+     */
     cancel(): void {
         this.cancellation.abort();
     }
 
-    /** Whether a session was opened. Why not, the user has been told. */
+    /** Resolves to whether a session was opened. If not, the user has been told why. */
     run(): Promise<boolean> {
         return Promise.race([this.perform(), this.canceled.then(() => this.hasOpened)]);
     }
@@ -121,12 +134,12 @@ export class SessionStart {
             return false;
         } finally {
             this.isOver = true;
-            // Only Kez gives the same session for the same request.
+            // Only Kez returns the same session when a request is repeated.
             endSpawnAttempt(this.clientRequestId, this.mayComeLate && harness === 'kez');
         }
     }
 
-    /** Others may have used its session meanwhile. */
+    /** Whether the phone has slept during the start. Others may have used the session meanwhile. */
     private get hasSlept(): boolean {
         return Date.now() - this.askedAt > SLEPT_MS;
     }
@@ -137,7 +150,10 @@ export class SessionStart {
 
     // --- On the computer
 
-    /** What a new request gives is new. An old one may give a session that others use by now: then another is asked for. */
+    /**
+     * A new request leads to a new session. A repeated one may lead to a session that others use by now; then a new
+     * session is made instead.
+     */
     private async findOrMakeSession(): Promise<string | undefined> {
         const sessionId = getSpawnedSessionId(this.clientRequestId) ?? (await this.makeSession());
         if (sessionId === undefined || !this.mayBeUsed || (await this.isStillOurs(sessionId))) return sessionId;
@@ -147,7 +163,7 @@ export class SessionStart {
         return this.isCanceled ? undefined : this.makeSession();
     }
 
-    /** Where nobody can tell, the first message might go to somebody else's conversation. */
+    /** Throws if the relay does not answer: the first message might go into somebody else's conversation. */
     private async isStillOurs(sessionId: string): Promise<boolean> {
         const use = await lookWhetherUnused(sessionId);
         if (use === 'unknown') throw new Error(t('modals.serverUnreachable'));
@@ -175,14 +191,14 @@ export class SessionStart {
         return made.worktreePath;
     }
 
-    /** Undefined when there will be no session. The user knows why. */
+    /** Undefined if there is no session. The user then knows why, or has left. */
     private async ask(directory: string, approvedNewDirectoryCreation: boolean): Promise<string | undefined> {
         const { order, view, manner, clientRequestId } = this;
         this.askedAt = Date.now();
         const answer = await askForSession(
             order.plan,
             { clientRequestId, directory, approvedNewDirectoryCreation },
-            // A canceled start asks on: only so it learns which session to stop.
+            // A canceled start goes on asking, to learn which session it has to stop.
             () => this.isCanceled || view.isShown(),
             () => this.isCanceled,
         );
@@ -202,12 +218,13 @@ export class SessionStart {
         return undefined;
     }
 
-    /** No session works in the worktree that was made for this start, as far as anybody knows. */
+    /** Called when no session is known to work in the worktree that was made for this start. */
     private leaveWorktree(): void {
-        // The next press goes on in it.
+        // The next attempt uses the same worktree.
         if (this.isUnsent && !this.isCanceled) return;
         if (!this.mayComeLate) void discardUnusedWorktree(this.clientRequestId);
-        // Asked again, Kez gives the session that it made there. Any other harness would put a second one beside it.
+        // A session may still come up in the worktree. Kez returns that session when it is asked again. Any other
+        // harness would start a second one in the same worktree, so the next attempt gets a new worktree.
         else if (this.order.plan.harness !== 'kez') keepWorktree(this.clientRequestId);
     }
 
@@ -225,24 +242,26 @@ export class SessionStart {
             keepWorktree(this.clientRequestId);
         };
         if (this.manner.givesWay) rememberSpawnedSession(this.clientRequestId, sessionId, abandon, release);
-        // Another start has taken the place of this one, which is abandoned by now.
+        // Another start has taken the place of this one, so the line above has abandoned the session.
         if (this.isCanceled) return false;
         this.giveModes(sessionId);
         this.showPhase('opening');
         return this.order.entersEarly ? this.enter(sessionId) : this.open(sessionId);
     }
 
-    /** Opens the session when it has all that it needs. */
+    /** Opens the session once it is ready and has its first message. */
     private async open(sessionId: string): Promise<boolean> {
         try {
             await this.untilCanceled(engineAccess().ensureSessionReady(sessionId));
         } catch (error) {
-            // Nobody else goes on with it, or not for the first time. It may be deleted: the next start makes a new one.
+            // Stops the session if no later start will go on with it, or if an earlier attempt has already failed with
+            // it: it may be deleted, and the next start then makes a new one.
             if ((this.mayBeUsed || !this.manner.givesWay) && storage.getState().socketStatus === 'connected')
                 this.giveUp(sessionId);
             throw error;
         }
-        // Somebody may have gone on in it elsewhere. Whoever still wants the task to begin sends it once more.
+        // While the phone slept, somebody may have used the session on another device. Then the first message is not
+        // sent, and the user can start again.
         if (this.hasSlept && !(await this.isStillOurs(sessionId))) throw new Error(t('newSession.notReadyYet'));
         if (!this.isWanted()) return this.giveUp(sessionId);
         if (await this.untilCanceled(this.sendFirstMessage(sessionId, () => this.isWanted()))) {
@@ -250,7 +269,7 @@ export class SessionStart {
             this.show(sessionId);
             return true;
         }
-        // The next start with the same choices goes on in this session.
+        // The next start with the same choices goes on with this session.
         return this.isWanted() ? false : this.giveUp(sessionId);
     }
 
@@ -267,7 +286,7 @@ export class SessionStart {
         this.order.openSession(sessionId);
     }
 
-    /** All that is left to do in an open session. After a failure the user can have it done again. */
+    /** Does what is left once the session is open. After a failure the session's screen lets the user try again. */
     private async settle(sessionId: string, onReady?: () => void): Promise<void> {
         try {
             await this.untilCanceled(engineAccess().ensureSessionReady(sessionId));
@@ -287,7 +306,10 @@ export class SessionStart {
         }
     }
 
-    /** Kez takes the modes with the request. Any other agent has them before the first message, and its user may choose. */
+    /**
+     * Kez has received its modes with the request. For any other agent they are set as soon as the session is known, so
+     * that they apply to the first message and the user can still change them.
+     */
     private giveModes(sessionId: string): void {
         const { plan } = this.order;
         if (plan.harness === 'kez') return;
@@ -318,7 +340,10 @@ export class SessionStart {
 
     // --- Taking it back
 
-    /** Whether the first message is still meant for this session. Its user may be looking at it already. */
+    /**
+     * Whether the first message is still meant for this session. That is so even if the user has already opened it from
+     * a list.
+     */
     private isWanted(): boolean {
         return !this.isCanceled && this.order.startedDraft.isCurrent();
     }
@@ -334,7 +359,7 @@ export class SessionStart {
     }
 
     private stop(sessionId: string): void {
-        // A list may have shown it to its user before the computer's answer came.
+        // The user may have opened the session from a list, even before the computer's answer came.
         if (!this.mayStop || engineAccess().wasOpened(sessionId)) return;
         this.mayStop = false;
         this.putAway(sessionId)
@@ -344,7 +369,7 @@ export class SessionStart {
             .catch((error) => console.error('Failed to stop abandoned session:', error));
     }
 
-    /** Whether it has ended. One that others use by now goes on. */
+    /** Stops the session unless others use it by now. Resolves to whether it has ended. */
     private async putAway(sessionId: string): Promise<boolean> {
         const use = (this.isOver || this.hasSlept) && (await lookWhetherUnused(sessionId));
         if (use === 'used' || use === 'unknown') return false;

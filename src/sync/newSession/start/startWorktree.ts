@@ -6,9 +6,12 @@ interface MadeWorktree extends CreateWorktreeResult {
     repository: string;
 }
 
-/** Worktrees in which nobody works yet, by the request they were made for: who asks again goes on in the same one. */
+/**
+ * Worktrees in which nobody works yet, by the id of the request that they were made for. A repeated request gets the
+ * same worktree.
+ */
 const unused = new Map<string, MadeWorktree>();
-/** Those that are being looked at for the last time. */
+/** Worktrees that are about to be removed, while they are checked for work. */
 const leaving = new Set<MadeWorktree>();
 
 export async function worktreeForRequest(
@@ -23,19 +26,19 @@ export async function worktreeForRequest(
     return made;
 }
 
-/** Somebody may work in it: it stays, whatever becomes of the request. */
+/** Called when somebody may work in the request's worktree. It then stays, whatever becomes of the request. */
 export function keepWorktree(clientRequestId: string): void {
     unused.delete(clientRequestId);
 }
 
-/** A folder that somebody has chosen is in use, whichever start made it. */
+/** Keeps the worktree in a folder that somebody has chosen, whichever start has made it. */
 export function keepWorktreeAt(folder: string): void {
     const holdsFolder = ({ worktreePath }: MadeWorktree) => isSameWorktree(worktreePath, folder);
     for (const [clientRequestId, held] of unused) if (holdsFolder(held)) unused.delete(clientRequestId);
     for (const held of leaving) if (holdsFolder(held)) leaving.delete(held);
 }
 
-/** Where anything has been done, it stays. */
+/** Removes the request's worktree, unless there is any work in it. */
 export async function discardUnusedWorktree(clientRequestId: string): Promise<void> {
     const held = unused.get(clientRequestId);
     if (!held) return;

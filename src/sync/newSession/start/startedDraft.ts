@@ -18,7 +18,7 @@ const WATCHED_FIELDS = [
     'botFaceSlot',
 ] as const;
 
-/** The form as a start took it, with what the starter gave in its place. */
+/** The form as it was when a start began, with the fields that the start was given in their place. */
 export class StartedDraft {
     readonly draft: NewSessionDraft;
     private readonly given: Partial<NewSessionDraft>;
@@ -27,7 +27,7 @@ export class StartedDraft {
         this.given = defined(given);
         this.draft = {
             ...useNewSessionDraft.getState(),
-            // A folder stands in the place of the form's project.
+            // A given folder replaces the project that is chosen in the form.
             ...('selectedPath' in this.given && { selectedProjectId: null }),
             ...this.given,
         };
@@ -39,7 +39,7 @@ export class StartedDraft {
         return WATCHED_FIELDS.every((field) => field in this.given || live[field] === this.draft[field]);
     }
 
-    /** Takes out of the form what the session has got. What was typed since stays. */
+    /** Removes from the form what the session has received. What was typed since then stays. */
     clear(): void {
         const { input, attachments, createsBot, botName } = this.draft;
         const live = useNewSessionDraft.getState();
@@ -55,7 +55,10 @@ export class StartedDraft {
     }
 }
 
-/** What was typed in the form while its session came up is meant for that session, and not for the next one. */
+/**
+ * Moves the form's text into the session's draft. It was typed while this session was starting, and is not meant for
+ * the next one.
+ */
 export function giveFormTextTo(sessionId: string): void {
     const { input, setInput } = useNewSessionDraft.getState();
     if (returnToDraft(sessionId, input)) setInput('');

@@ -7,19 +7,22 @@ import { storage } from '../../storage/storage';
 import type { Message } from '../../transcript/messageTypes';
 
 /**
- * Whose is a session that a computer has made for a start? It belongs to that start for as long as the start runs. Later
- * it still does if nobody has used it since; a session in which somebody has written, or whose agent works or has worked,
- * and one that was archived, belongs to whoever did that. It is not stopped then, and gets no first message.
+ * Whether nobody has used a session that a computer has made for a start. An unused session still belongs to that
+ * start, even after the start has ended. A session is used once somebody has written in it, once its agent works or has
+ * worked, or once it was archived. It is then neither stopped nor sent a first message.
  */
 export function isUnused({ metadata, ...session }: Session, transcript: readonly Pick<Message, 'kind'>[]): boolean {
     if (metadata?.lifecycleState === 'archived' || isAgentAtWork({ metadata, ...session })) return false;
-    // An agent may note that it has begun.
+    // Events do not count as use: an agent may report that it has started.
     return transcript.every(({ kind }) => kind === 'agent-event');
 }
 
 const PATIENCE_MS = 10_000;
 
-/** The same by what the relay knows now. "unknown" where it does not tell in time, "unlisted" where it lacks the session. */
+/**
+ * Like `isUnused`, by the latest state of the relay. "unknown" if the relay does not answer in time, "unlisted" if it
+ * does not have the session.
+ */
 export async function lookWhetherUnused(sessionId: string): Promise<'unused' | 'used' | 'unlisted' | 'unknown'> {
     const isCurrent = await Promise.race([
         engineAccess().bringUpToDate(sessionId),
