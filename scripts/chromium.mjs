@@ -3,7 +3,7 @@ import { chromium } from 'playwright-core';
 
 const NAMES = ['chromium', 'chromium-browser', 'google-chrome', 'chrome'];
 
-/** Browsers that the test driver finds by itself, wherever a system keeps them: a Mac has none on its PATH. */
+/** Browsers that the test driver finds by itself, wherever a system keeps them. A Mac has no browser on its PATH. */
 const CHANNELS = ['chrome', 'msedge'];
 
 function onPath() {
@@ -23,7 +23,10 @@ async function installedChannel() {
     return undefined;
 }
 
-/** The browser that the flows run in: from OMBRIX_CHROMIUM, from PATH, or installed where this user may install it. */
+/**
+ * Finds the browser for the flows: the one that OMBRIX_CHROMIUM names, one on the PATH, or one that the test driver
+ * finds. If there is none and this user may install packages, Chromium is installed.
+ */
 export async function findChromium() {
     const found = process.env.OMBRIX_CHROMIUM || onPath() || (await installedChannel());
     if (found) return found;
@@ -40,6 +43,6 @@ export async function findChromium() {
     );
 }
 
-/** How the test driver starts what `findChromium` has found. */
+/** The options with which the test driver starts what `findChromium` has found. */
 export const chosenBrowser = (found = process.env.OMBRIX_CHROMIUM ?? '') =>
     CHANNELS.includes(found) ? { channel: found } : { executablePath: found || undefined };

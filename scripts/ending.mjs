@@ -1,12 +1,13 @@
-// How a program hears that it shall end.
+// Tells a program when it is asked to end.
 
 /**
- * Node undoes what nohup has set, for itself and for all that it starts. But nohup also keeps the output from the
- * terminal: whoever has sent it elsewhere is taken to want what outlives the terminal.
+ * Whether this program should go on when its terminal closes, as under "nohup". Node undoes that setting for itself and
+ * for all that it starts, so this looks at the output instead, which "nohup" keeps away from the terminal.
  */
 export const outlivesTerminal = process.platform !== 'win32' && !process.stdout.isTTY;
 
-// npm passes a signal on to its shell only, which ends and leaves this running. Other parents may leave it on purpose.
+// npm passes a signal only to its shell. The shell ends, and this program would go on, so it ends once its parent is
+// gone. Other parents may leave a program running on purpose.
 const parent = process.ppid;
 const watch = setInterval(() => {
     if (process.ppid === parent || !process.env.npm_lifecycle_event) return;
@@ -16,10 +17,10 @@ const watch = setInterval(() => {
 
 const SIGNALS = ['SIGINT', 'SIGTERM', 'SIGHUP'];
 
-/** Calls `leave` with the number of each signal that asks for an end, until the function that it returns is called. */
+/** Calls `leave` with the number of each signal that asks for an end. Returns the function that stops the listening. */
 export function onEnding(leave) {
     const hear = (name, number) => {
-        // The terminal takes npm and its shell along.
+        // The closed terminal also ends npm and its shell, which must not end this program.
         if (name === 'SIGHUP' && outlivesTerminal) clearInterval(watch);
         else leave(number);
     };

@@ -2,7 +2,7 @@
 import { posix } from 'node:path';
 import { doors, packageDoors } from './doors.mjs';
 
-/** These pass the type check and every test in Node and Chromium, and fail on the phone. */
+/** Code that passes the type check and every test in Node and Chromium, but fails on the phone. */
 const phoneTraps = [
     [/\.toSorted\(/, 'the phone has no toSorted: sort a copy'],
     [/\b(?:Uint|Int|Float)\w+Array\b.*\)\.(?:toReversed|with)\(/, 'typed arrays have no toReversed or with there'],
@@ -39,7 +39,7 @@ function whyShut(file, room, name) {
     return `the door from ${room} to ${other ?? target} is shut (scripts/doors.mjs)`;
 }
 
-/** What is wrong with one file, a line each. The path is the file's below src/. */
+/** Lists what is wrong with one file, a line each. `file` is its path below src/. */
 export function breaches(file, source) {
     if (isForTests(file)) return [];
     const room = roomOf(file.replace(/\.[^/]*$/, ''));
@@ -53,7 +53,7 @@ export function breaches(file, source) {
     });
 }
 
-/** Asked for only by the phone's half of another facility. */
+/** Modules that only the phone's half of another facility imports. They need no browser twin. */
 const WITHOUT_TWIN = ['platform/notifications/notificationChannels'];
 
 function lacksTwin(file, source, modules) {
@@ -63,7 +63,7 @@ function lacksTwin(file, source, modules) {
     return packages.length > 0 && !modules.has(`${module}.web`) && !WITHOUT_TWIN.includes(module);
 }
 
-/** What is wrong with the files as a whole, a line each. They come as a map from the path below src/ to the source. */
+/** Lists what is wrong with the files as a whole, a line each. `files` maps their paths below src/ to their sources. */
 export function breachesBetween(files) {
     const modules = new Set([...files.keys()].map(moduleOf));
     const taken = new Map();

@@ -9,7 +9,7 @@ import { fileURLToPath } from 'node:url';
 import { onEnding, outlivesTerminal } from './ending.mjs';
 
 export const root = dirname(dirname(fileURLToPath(import.meta.url)));
-/** What runs produce and may lose at any time. */
+/** For files that runs produce, and that may be deleted at any time. */
 export const cacheFolder = join(root, 'node_modules', '.cache', 'ombrix');
 
 function mayWrite(folder) {
@@ -27,13 +27,14 @@ const packagesIn = (list) => JSON.parse(readFileSync(join(root, list), 'utf8')).
 function isInstalled() {
     try {
         const { '': _, ...wanted } = packagesIn('package-lock.json');
-        // npm writes this one last: an installation that was broken off has none.
+        // npm writes this list last, so an installation that was broken off has none.
         const installed = packagesIn('node_modules/.package-lock.json');
         for (const path of Object.keys({ ...wanted, ...installed })) {
             const isThere = path in installed && existsSync(join(root, path, 'package.json'));
             if (isThere ? installed[path].version !== wanted[path]?.version : !wanted[path]?.optional) return false;
         }
-        // It does not load where the packages were installed by another system, as in a folder that a container shares.
+        // esbuild does not load if the packages were installed by another system, as in a folder that a container
+        // shares.
         createRequire(import.meta.url)('esbuild').transformSync('');
         return true;
     } catch {
@@ -41,7 +42,10 @@ function isInstalled() {
     }
 }
 
-/** Whoever installs writes this file again and again. One that stands still is nobody's: its writer was killed. */
+/**
+ * Marks an installation that is under way. Whoever installs writes this file again and again. If it is no longer
+ * written, its writer was killed, and the next one takes over.
+ */
 const mark = join(root, '.installing');
 const BEAT = 500;
 const BEATS_OF_THE_DEAD = 16;
@@ -71,9 +75,10 @@ async function waitForMark() {
 /** Tells whether npm succeeded. */
 async function runNpm() {
     const isWindows = process.platform === 'win32';
-    // Not "install", which trusts what an earlier one has left.
+    // Not "install", which trusts what an earlier installation has left.
     const options = ['ci', '--no-audit', '--no-fund', '--no-update-notifier', '--loglevel=error'];
-    // All that the lock file names, whatever npm leaves out on this machine: on servers often what builds and tests.
+    // Installs all that the lock file names. Settings of this machine may make npm leave out packages, on servers often
+    // those for building and testing.
     options.push('--include=dev', '--include=optional', '--include=peer', '--no-legacy-peer-deps');
     const env = { ...process.env };
     // A user without a home, as in many containers, has no place for what npm fetches.
@@ -86,7 +91,7 @@ async function runNpm() {
         detached: outlivesTerminal,
     });
     let left;
-    // Left to itself it would go on for a minute to clear away what the next one clears anyway.
+    // npm is killed, because it would go on for a minute to clear away what the next installation clears anyway.
     const stay = onEnding((signal) => {
         left = signal;
         npm.kill('SIGKILL');
@@ -121,7 +126,8 @@ async function installPackages() {
     await waitForMark();
     if (isInstalled()) return rmSync(mark, { force: true });
     console.log('Installing packages …');
-    // An npm whose start was killed may still be at work in the same folder, and then some are missing in the end.
+    // If only the starter of an earlier npm was killed, that npm may still be at work in the same folder, and packages
+    // may be missing in the end. Then they are installed once more.
     for (let tries = 0; tries < 2 && !isInstalled(); tries++) {
         if (!(await runNpm())) fail('The packages could not be installed: see npm’s words above.');
     }

@@ -47,7 +47,7 @@ beforeEach(() => {
 });
 afterEach(() => rmSync(clone, { recursive: true, force: true }));
 
-/** As npm does it: a shell between it and the program. */
+/** Starts a command as npm does, with a shell between npm and the program. */
 function start(env = {}, command = 'node scripts/install.mjs && echo started') {
     const path = [at('bin'), dirname(process.execPath), process.env.PATH].join(delimiter);
     const shell = spawn('sh', ['-c', command], {

@@ -1,9 +1,9 @@
-// What the app's two native classes do besides what the template has written there. phoneManifest.cjs applies it.
+// What the app's two native classes need besides the code of the template. phoneManifest.cjs adds it.
 const { withMainActivity, withMainApplication } = require('expo/config-plugins');
 
 /**
- * Puts code between lines of a generated class. They stand together only where nothing has been put yet, so a folder that
- * another version of this file has changed is refused, not changed twice.
+ * Puts code between lines of a generated class. The lines follow one another only in the template's version. So a class
+ * that another version of this file has changed is refused, and never changed twice.
  */
 function insert(file, places) {
     const changes = places.map(([above, code, below]) => [`${above}${below}`, `${above}${code}${below}`]);
@@ -25,7 +25,7 @@ const additionTo = (withClass, places) => (config) =>
         return project;
     });
 
-/** A link that was opened, such as a computer's that asks to be paired, must not come back by itself. */
+/** A link that has opened the app, such as a computer's that asks to be paired, must not be followed a second time. */
 const withLinksFollowedOnce = additionTo(withMainActivity, [
     ['import android.os.Build\n', 'import android.content.Intent\n', 'import android.os.Bundle\n'],
     [
@@ -59,7 +59,7 @@ const withLinksFollowedOnce = additionTo(withMainActivity, [
     ],
 ]);
 
-/** While the app is kept alive behind others, its animations would run on frame by frame. */
+/** Stops the app's animations while it is kept alive behind others. Otherwise they would run on, frame by frame. */
 const withAnimationsStopped = additionTo(withMainActivity, [
     [
         'import com.facebook.react.defaults.DefaultReactActivityDelegate\n',
@@ -92,10 +92,10 @@ const withAnimationsStopped = additionTo(withMainActivity, [
 ]);
 
 /**
- * React Native would wait for the first of a server's addresses without an end, though the next one may work, and send
- * everything through one connection, which outlives a line that has died without a word. OkHttp keeps no note of an
- * address that is silent: without ours a relay at home that is only reached by IPv6 would be ten seconds away each time,
- * longer than many a call waits.
+ * Changes how React Native reaches a server. By default it waits for the first of the server's addresses without an
+ * end, though the next one may work, and it sends everything through one connection, which outlives a line that has
+ * died without a word. OkHttp does not remember which addresses are silent. Without the list here, a relay at home that
+ * is only reached by IPv6 would take ten seconds each time, longer than many a call waits.
  */
 const withHttpClient = additionTo(withMainApplication, [
     [
@@ -157,7 +157,10 @@ import okhttp3.Protocol
     ],
 ]);
 
-/** An error that nothing has caught would leave an empty window, to which "Back", "Home" and the icon lead again. */
+/**
+ * Ends the app after an error that nothing has caught. Otherwise an empty window would stay, to which "Back", "Home"
+ * and the icon lead again.
+ */
 const withCrashesEnded = additionTo(withMainApplication, [
     ['import android.app.Application\n', 'import android.os.Handler\n', 'import android.content.res.Configuration\n'],
     [

@@ -25,7 +25,7 @@ test('the compiler of release builds hands on the object that an awaited value w
         ['-O', '-dump-ir', join(folder, 'program.js')],
         { encoding: 'utf8' },
     );
-    // After the pause the function has to fetch the object from where it was kept. The register of before holds nothing.
+    // After the pause the function has to load the object from where it was kept. The register from before is empty.
     const filled = steps.match(/DefineOwnPropertyInst .*(%\d+): object, "body"/)?.[1];
     expect(steps).toMatch(new RegExp(`PhiInst .*${filled}: object`));
 });

@@ -26,8 +26,8 @@ ${nothing.join('\n')}
 `;
 
 /**
- * Since Android 12 "allowBackup" stops no move from phone to phone. It would copy the files without the keys that open
- * them, and the new phone would take an account's old state for its own.
+ * Keeps the app's data from being copied to a new phone, which "allowBackup" does not prevent since Android 12. The
+ * files would arrive without the keys that open them, and the new phone would take an account's old state for its own.
  */
 function withoutTransfers(config) {
     const withRules = withDangerousMod(config, [
@@ -46,7 +46,10 @@ function withoutTransfers(config) {
     });
 }
 
-/** Many keyboards bring keys to move about with. Connecting one would start the app anew, and lose what is half done. */
+/**
+ * Keeps the app running when a keyboard is connected. Many keyboards have navigation keys, and such a change of the
+ * phone would start the app anew and lose what is half done.
+ */
 function withKeyboardsConnected(config) {
     return withAndroidManifest(config, (project) => {
         const activity = AndroidConfig.Manifest.getMainActivityOrThrow(project.modResults);
@@ -57,8 +60,8 @@ function withKeyboardsConnected(config) {
 }
 
 /**
- * React Native makes a text as wide as its letters say, and Android 15 breaks its lines by their ink: the last word would
- * go to a line that nobody sees.
+ * React Native makes a text as wide as the advances of its letters, but Android 15 breaks lines by the letters' ink.
+ * The last word would go to a line that nobody sees.
  */
 function withLastWords(config) {
     return withAndroidStyles(config, (project) => {
@@ -80,13 +83,13 @@ function withGradleProperty(config, name, value) {
     });
 }
 
-/** A release build looks through the sources of all libraries, for which the template's memory may not be enough. */
+/** A release build checks the sources of all libraries, for which the template's memory may not be enough. */
 const withMemoryToBuild = (config) =>
     withGradleProperty(config, 'org.gradle.jvmargs', '-Xmx3072m -XX:MaxMetaspaceSize=1024m');
 
 /**
- * Expo drops what comes before its load is ready, such as the tap on a notification that has started the process. This
- * holds the load back for updates, which are off.
+ * Expo drops events that come before its load is ready, such as the tap on a notification that has started the process.
+ * By default the load also waits for updates, which are off.
  */
 const withTapsHeard = (config) => withGradleProperty(config, 'EX_UPDATES_ANDROID_DELAY_LOAD_APP', 'false');
 

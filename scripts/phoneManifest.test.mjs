@@ -25,7 +25,7 @@ test('the manifest that a prebuild makes keeps the app running and its files on 
     });
     const changes = application.activity[0].$['android:configChanges'].split('|');
     expect(changes).toEqual(expect.arrayContaining(['keyboard', 'keyboardHidden', 'navigation', 'screenSize']));
-    // React Native follows no change of the density: only a new start does.
+    // React Native does not follow a change of the density, so the app has to be started anew.
     expect(changes).not.toContain('density');
 });
 
@@ -61,7 +61,7 @@ test('a prebuild makes a project that builds, keeps its line and comes back as i
     expect(theme).toMatch(/<item name="android:useBoundsForWidth"[^>]*>false</);
 
     expect(activity).toContain('import android.content.Intent\n');
-    // What reads the intent as the activity is created has to find it forgotten.
+    // The intent has to be forgotten before the call that reads it.
     expect(activity).toMatch(
         /fun onCreate\(savedInstanceState: Bundle\?\) \{[^}]+ forgetIntent\(\)\n[^}]+ super\.onCreate\(null\)\n {2}\}/,
     );
@@ -78,7 +78,7 @@ test('a prebuild makes a project that builds, keeps its line and comes back as i
 
     expect(generate()).toEqual(first);
 
-    // What another version of these scripts has put into a class would stand there twice.
+    // A class that another version of these scripts has changed must not be changed a second time.
     const older = join(copy, 'android', places.activity);
     writeFileSync(older, activity.replace('worklets?.onHostPause()', 'worklets?.pause()'));
     expect(generate).toThrow('Run "npx expo prebuild --clean"');

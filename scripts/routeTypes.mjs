@@ -9,7 +9,7 @@ process.env.EXPO_ROUTER_APP_ROOT = join(root, 'src', 'routes');
 const types = join(root, '.expo', 'types');
 mkdirSync(types, { recursive: true });
 writeFileSync(join(root, 'expo-env.d.ts'), '/// <reference types="expo/types" />\n');
-// The generator comes with the command line that comes with expo.
+// The generator is installed with Expo's command line, and that is installed with expo.
 const inExpo = createRequire(createRequire(import.meta.url).resolve('expo/package.json'));
 const inCommandLine = createRequire(inExpo.resolve('@expo/cli/package.json'));
 inCommandLine('@expo/router-server/build/typed-routes').regenerateDeclarations(types, {});

@@ -6,18 +6,19 @@ import { pathToFileURL } from 'node:url';
 import { onEnding } from './ending.mjs';
 import { root } from './install.mjs';
 
-// Only now is it sure to be there.
+// esbuild is sure to be there only now, after install.mjs has run.
 const { build } = await import('esbuild');
 const [entry, ...rest] = process.argv.slice(2);
 if (!entry) {
     console.error('Usage: node scripts/run.mjs <file.ts> [arguments]');
     process.exit(2);
 }
-// Inside node_modules, so that the bundle finds the installed packages, and one folder per process, so that runs do not overwrite each other.
+// Inside node_modules, so that the bundle finds the installed packages. Each process has a folder of its own, so that
+// runs do not overwrite each other.
 const outdir = join(root, 'node_modules', '.cache', 'ombrix-run', String(process.pid));
 mkdirSync(outdir, { recursive: true });
 process.on('exit', () => rmSync(outdir, { recursive: true, force: true }));
-// Only an exit clears away what a program has laid down, a signal alone does not.
+// The folder is removed on "exit", which a signal alone does not cause.
 onEnding((signal) => process.exit(128 + signal));
 const outfile = join(outdir, 'program.mjs');
 await build({

@@ -18,7 +18,8 @@ function buildSyntaxProgram() {
         target: 'es2020',
         write: false,
     });
-    // Code that the phone's engine evaluates gets no fresh `let` or `const` for each turn of a loop: closures share one.
+    // Code that the phone's engine evaluates gets no new `let` or `const` for each turn of a loop: closures would share
+    // one.
     const { code } = transformSync(outputFiles[0].text, {
         configFile: false,
         babelrc: false,
@@ -29,11 +30,11 @@ function buildSyntaxProgram() {
     return `${code}\nreturn bundle.createDiffSyntax();`;
 }
 
-/** Gives a Metro configuration the module "ombrix-syntax-program". It is built when Metro starts. */
+/** Adds the module "ombrix-syntax-program" to a Metro configuration. The module is built when Metro starts. */
 function withSyntaxProgram(config) {
     const filePath = join(root, '.cache', 'syntaxProgram.json');
     const content = JSON.stringify({ program: buildSyntaxProgram() });
-    // Writing the same again would make a running Metro reload the app.
+    // Writing the same content again would make a running Metro reload the app.
     if (!existsSync(filePath) || readFileSync(filePath, 'utf8') !== content) {
         mkdirSync(dirname(filePath), { recursive: true });
         writeFileSync(filePath, content);

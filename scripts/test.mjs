@@ -30,10 +30,10 @@ function run(command, args, env = {}) {
 /** One check that passes or fails as a whole. */
 const check = async (command, args, env) => ({ failed: (await run(command, args, env)) ? 0 : 1, total: 1 });
 
-/** Told once more at the very end, for whoever sees only the last lines of a run. */
+/** Listed once more at the very end, for whoever sees only the last lines of a run. */
 const failures = [];
 
-/** The tests of a file share a stage, so the first one to fail is the one to look at. */
+/** The tests of a file share a stage, so the first failure may have caused those that follow. */
 function firstFailure({ name, status, message, assertionResults }) {
     if (status !== 'failed') return [];
     const failed = assertionResults.filter((test) => test.status === 'failed');

@@ -4,7 +4,7 @@
 const HOOK = 'useThemedStyles';
 const MODULE = '@/components/kit/theme/useThemedStyles';
 
-/** As the compiler tells components and hooks: by their names. */
+/** Components and hooks are known by their names, as for the React compiler. */
 const isDrawing = (name) => /^(use)?[A-Z]/.test(name ?? '');
 
 function nameOf(fn) {
@@ -14,7 +14,7 @@ function nameOf(fn) {
     return holder.isVariableDeclarator() ? holder.node.id.name : undefined;
 }
 
-/** The outermost component or hook that has this in its body. */
+/** The outermost component or hook whose body contains `path`. */
 function findComponent(path) {
     let found;
     for (let inner = path; inner; inner = inner.parentPath) {
@@ -27,7 +27,10 @@ function findComponent(path) {
 
 const isShared = (name) => /[a-z]Styles$/.test(name);
 
-/** Styles that follow the theme are made by a function, here or in another file: those are known by their names. */
+/**
+ * Whether these styles follow the theme. Such styles are made by a function. If another file makes them, they are known
+ * by their name.
+ */
 function isThemed({ path, identifier, referencePaths }) {
     if (path.isImportSpecifier()) {
         return isShared(path.node.imported.name) && !referencePaths.some(({ key }) => key === 'callee');
@@ -44,16 +47,16 @@ function isThemed({ path, identifier, referencePaths }) {
 module.exports = function themedStyles({ types: t, caller }) {
     if (caller((by) => by?.platform) !== 'android') return { visitor: {} };
 
-    /** Whether anything reads these styles. */
+    /** Lets the components that read these styles read them through the hook. Returns whether there are any. */
     function follow(binding) {
         const { name } = binding.identifier;
         const own = binding.path.scope.generateUid(name);
         const components = new Set();
         for (const path of binding.referencePaths) {
-            // The export itself, or a type.
+            // An export or a type does not read the styles.
             if (!path.isIdentifier() || path.parentPath.isTSTypeQuery()) continue;
             const component = findComponent(path);
-            // What is drawn elsewhere is drawn once, in the colours of that moment.
+            // Outside of components and hooks the styles would be read only once, and keep the colours of that moment.
             if (!component) {
                 throw path.buildCodeFrameError(`Only the body of a component or a hook may read "${name}"`);
             }
@@ -82,7 +85,7 @@ module.exports = function themedStyles({ types: t, caller }) {
                 if (!themed.map(follow).includes(true)) return;
                 const specifier = t.importSpecifier(t.identifier(HOOK), t.identifier(HOOK));
                 program.unshiftContainer('body', t.importDeclaration([specifier], t.stringLiteral(MODULE)));
-                // The plugins that follow ask which names are used.
+                // Later plugins ask the scope which names are used.
                 program.scope.crawl();
             },
         },

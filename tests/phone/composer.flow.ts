@@ -25,7 +25,7 @@ test('the composer draws its figures, menus and suggestions, and sends', async (
     await phone.shows('Set a session goal');
     await phone.type(FIELD, 'Read @READM');
     await phone.shows('README.md', 'FILE');
-    // The keyboard of a phone breaks the line, whatever the app answers to its Enter.
+    // A phone's keyboard adds the line break even if the app has handled its Enter.
     await phone.type(FIELD, 'Read @READM\n');
     await phone.rest();
     await phone.press('Send');

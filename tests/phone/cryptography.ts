@@ -5,7 +5,7 @@ type Input = string | ArrayBuffer;
 /** Copies bytes into the phone's world, where `instanceof` knows them. */
 export type ToPhone = (bytes: Uint8Array) => Uint8Array<ArrayBuffer>;
 
-/** The real thing, with buffers in place of byte arrays. */
+/** The real library, with buffers in place of byte arrays. */
 export function playSodium(toPhone: ToPhone): Record<string, unknown> {
     const bytes = (value: Input) => (typeof value === 'string' ? value : new Uint8Array(value));
     const buffer = (value: Uint8Array) => toPhone(value).buffer;

@@ -1,18 +1,18 @@
 interface GestureConfig {
-    /** Those of a mouse that the gesture answers to, as bits. */
+    /** The mouse buttons to which the gesture answers, as bits. */
     mouseButton?: number;
 }
 
 export interface PlayedGestures {
-    /** Of each view that can be dragged: whether a mouse that has dragged it leaves an app that hears nothing. */
+    /** For each view that can be dragged: whether the app no longer reacts after a mouse has dragged the view. */
     isStuckAfterMouse(): boolean[];
 }
 
 const LEFT = 1;
 
 /**
- * The gesture library with a mouse. It hears of a button that is down while the mouse moves, and begins to drag. That the
- * button is up again it never hears, and so it never ends.
+ * The gesture library of a phone with a mouse. It notices that a button is down while the mouse moves, and begins to
+ * drag. It does not notice that the button comes up again, so the drag never ends.
  */
 export function playGestures(): PlayedGestures & { gestureModule: object } {
     const drags = new Map<number, GestureConfig>();

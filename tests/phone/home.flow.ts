@@ -36,7 +36,7 @@ test('the sidebar comes and goes with the width of the window', async () => {
         [767, false],
     ] as const) {
         phone.resize(width, 800);
-        // Only a sidebar can be put away.
+        // "Zen mode" puts the sidebar away, so it is only there beside one.
         await expect.poll(() => phone.labels().includes('Zen mode'), { message: `${width}` }).toBe(hasSidebar);
         await phone.rest();
         expect(phone.faults()).toEqual([]);

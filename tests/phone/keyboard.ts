@@ -1,4 +1,4 @@
-/** A part of an animation, as the app describes it to the phone. It names others by their number. */
+/** A part of an animation, as the app describes it to the phone. Other parts are named by their numbers. */
 type AnimatedNode =
     | { type: 'value'; value: number }
     | { type: 'addition' | 'multiplication'; input: number[] }
@@ -13,19 +13,21 @@ interface Follower {
 }
 
 export interface PlayedKeyboard {
-    /** Slides to this height in points, the navigation bar included. None closes it. */
+    /** Slides the keyboard to this height in points, the navigation bar included. A height of 0 closes it. */
     slideKeyboard(height: number): void;
 }
 
 interface KeyboardPlayer extends PlayedKeyboard {
     animations: object;
-    /** How far the phone has moved this view down by itself; undefined where it moves only with React. */
+    /** How far the phone itself has moved this view down. Undefined for a view that moves only with React. */
     moveOf(viewTag: number): number | undefined;
-    /** A dialog's window opens or goes, and takes the keyboard with it. */
+    /** A dialog's window opens or closes, and takes the keyboard away. */
     closeWithDialog(): void;
 }
 
-/** The keyboard, and the views that ride on it: the phone moves them by itself, and React is only told where they are. */
+/**
+ * The keyboard, and the views that ride on it. The phone moves these by itself, and only tells React where they are.
+ */
 export function playKeyboard(emit: (name: string, event: object) => void): KeyboardPlayer {
     const nodes = new Map<number, AnimatedNode>();
     const parents = new Map<number, number>();
@@ -67,7 +69,7 @@ export function playKeyboard(emit: (name: string, event: object) => void): Keybo
             createAnimatedNode: (tag: number, node: AnimatedNode) => void nodes.set(tag, node),
             connectAnimatedNodes: (parent: number, child: number) => void parents.set(child, parent),
             connectAnimatedNodeToView: (tag: number, view: number) => void moved.set(view, tag),
-            // One that takes another's place is connected before that is taken off.
+            // A node that takes another one's place is connected before the other one is disconnected.
             disconnectAnimatedNodeFromView: (tag: number, view: number) => {
                 if (moved.get(view) === tag) moved.delete(view);
             },

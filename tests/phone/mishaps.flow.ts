@@ -12,7 +12,7 @@ test('a scroll prepares no session screen, and a resting finger does', async () 
     await phone.shows('Under the finger');
     const home = phone.labels();
 
-    // Both at once: no pause of a busy machine comes between them.
+    // Both touches are sent at once, so that no pause of a busy machine comes between them.
     await Promise.all([phone.touch('Under the finger', 'Start'), phone.touch('Under the finger', 'Cancel')]);
     await wait(300);
     await phone.rest();
@@ -45,11 +45,11 @@ test('who holds an answer or a link to copy it neither sends nor opens it', asyn
     // An answer that has only just come takes no press.
     await wait(1_000);
     for (const words of ['Yes, all of them', 'the guide']) await phone.hold(words);
-    // Android has just selected it.
+    // Android selects the text just before the finger lifts.
     await phone.hold('Yes, all of them', 450);
     expect([phone.texts().includes('nothing yet'), phone.openedAddresses]).toEqual([true, []]);
 
-    // Who comes back at once taps twice.
+    // A press right after the last one would be a double tap.
     await wait(1_000);
     for (const words of ['Yes, all of them', 'the guide']) {
         for (const phase of ['Start', 'End'] as const) await phone.touch(words, phase);

@@ -21,7 +21,7 @@ export interface PhoneState {
     expoModules?: Record<string, object>;
     /** What the build wrote into the app about itself. */
     manifest: string;
-    /** The app has thrown, and nothing has caught it. */
+    /** Called when the app has thrown an error that nothing has caught. */
     onCrash: (error: unknown) => void;
 }
 
@@ -48,7 +48,10 @@ interface DeviceEvents {
     emit(name: string, event: object): void;
 }
 
-/** What nobody asks more of: a member that is not given is a function that does nothing, or promises nothing. */
+/**
+ * Stands in for a native module or class. A member that is not given is a function that does nothing, or resolves to
+ * null.
+ */
 function played(given: object = {}): object {
     const members = given as Members;
     return new Proxy(members, {
@@ -58,7 +61,7 @@ function played(given: object = {}): object {
                 return members[name as string];
             }
             if (name === 'getConstants') return () => ({});
-            // What begins with a capital is a class.
+            // A name that begins with a capital is a class.
             if (/^[A-Z]/.test(name)) members[name] = class extends SharedObject {};
             else
                 members[name] = () => (/Async$|^get(Last|Registration)/.test(name) ? Promise.resolve(null) : undefined);
@@ -85,7 +88,7 @@ const BARS = { top: 24, right: 0, bottom: 24, left: 0 };
 
 /** Puts on the global object what the phone puts there before it runs the app. */
 export function playNativeSide(host: Members, phone: PhoneState): NativeSide {
-    // Only the window that begins at the screen's top has the status bar over it.
+    // Only a window that begins at the top of the screen has the status bar over it.
     const safeArea = { insets: { ...BARS, top: phone.windowTop ? 0 : BARS.top }, frame };
     const callableModules = new Map<string, () => unknown>();
     const callable = <Module>(name: string) => callableModules.get(name)?.() as Module;
@@ -98,7 +101,7 @@ export function playNativeSide(host: Members, phone: PhoneState): NativeSide {
         window: {
             breakpoint: 'sm',
             screen: frame,
-            // It counts the top from the screen's edge.
+            // This module measures the top inset from the edge of the screen.
             insets: { ...BARS, top: phone.windowTop ?? BARS.top, ime: 0 },
             fontScale: 1,
             pixelRatio: screen.scale,
@@ -213,7 +216,7 @@ export function playNativeSide(host: Members, phone: PhoneState): NativeSide {
         ExpoAudio: {
             AudioRecorder,
             getRecordingPermissionsAsync: granted,
-            // Whatever the answer, the system's window comes before the app.
+            // Whatever the answer, the system's dialog covers the app first.
             requestRecordingPermissionsAsync: () => {
                 emit('appStateDidChange', { app_state: 'background' });
                 return granted();
@@ -295,7 +298,7 @@ export function playNativeSide(host: Members, phone: PhoneState): NativeSide {
 
 const uuid = () => crypto.randomUUID();
 
-/** Key-value stores and themed styles. */
+/** The native side of the key-value stores and of the themed styles. */
 function nitro({ relayUrl }: PhoneState, { runtime, styleSheet }: Record<'runtime' | 'styleSheet', object>): object {
     const store = ({ id }: { id: string }) => {
         const values = new Map<string, unknown>(id === 'installation' && relayUrl ? [['server-url', relayUrl]] : []);

@@ -2,7 +2,7 @@ import WebSocket from 'ws';
 import type { ToPhone } from './cryptography';
 
 interface NetworkOptions {
-    /** The one address that the phone can reach. Without it, it has no connection. */
+    /** The one address that the phone can reach. Without an address the phone is offline. */
     relayUrl?: string;
     toPhone: ToPhone;
     emit: (name: string, event: object) => void;

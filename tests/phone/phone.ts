@@ -7,7 +7,7 @@ import { findProgram } from './buildProgram';
 import { type NativeSide, type PhoneState, playNativeSide } from './nativeSide';
 
 export interface Phone extends NativeSide {
-    /** Resolves when nothing has been drawn for a moment, or after a while where something never rests. */
+    /** Resolves when nothing has been drawn for a moment, or after a while if the drawing never ends. */
     rest(): Promise<void>;
     /** Errors that would have ended the app. */
     crashes: unknown[];
@@ -46,7 +46,7 @@ export async function startPhone(
         ...nativeSide.given('source').flatMap((source) => drawingIn(source) ?? []),
         ...nativeSide.unheard().map((text) => `to a screen reader ${text}`),
         ...nativeSide.texts().flatMap((text) => (text.includes('\t') ? `a tab narrower than a letter: ${text}` : [])),
-        // What stands in for a screen that throws.
+        // This text stands in for a screen that throws.
         ...nativeSide.texts().slice(nativeSide.texts().indexOf('Something went wrong') >>> 0),
     ];
     const close = () => {
@@ -56,7 +56,7 @@ export async function startPhone(
     return { ...nativeSide, rest, crashes, faults, close };
 }
 
-/** How the address of a drawing goes on, whatever its type. The phone looks for one under every type of picture. */
+/** How a drawing's address goes on, whatever its type. The phone recognises a drawing under every type of picture. */
 const DRAWING = /^data:[^,]*(?:;base64,(?:P[A-P]|H4sI)|,(?:<|%3C))/;
 
 function drawingIn(source: unknown): string | null {
@@ -64,7 +64,7 @@ function drawingIn(source: unknown): string | null {
     return DRAWING.test(uri) ? `a drawing in place of a picture: ${uri.slice(0, 60)}` : null;
 }
 
-/** The engine of the tests knows more than the phone's, and more than was checked there. */
+/** Removes what the tests' engine has and the phone's lacks, or what nobody has tried there. */
 const FORGET = `
     for (const name of ['WebAssembly', 'SharedArrayBuffer', 'Atomics', 'Iterator']) delete globalThis[name];
     for (const name of ['DisplayNames', 'ListFormat', 'Locale', 'PluralRules', 'RelativeTimeFormat', 'Segmenter']) {

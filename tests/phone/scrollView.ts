@@ -1,39 +1,41 @@
 import type { ViewNode } from './views';
 
-/** Between two frames of the phone. */
+/** The time between two frames of the phone. */
 const FRAME_MS = 16;
-/** A text has a line of its own, wherever it stands. */
+/** Every text has a line of its own, wherever it stands. */
 const LINE = 30;
 const MOVEMENT_MS = 250;
-/** The phone sees no smaller movement. */
+/** The phone does not notice smaller movements. */
 const A_PIXEL = 0.3;
 
 export interface PlayedScrollView {
-    /** React has changed the view tree. The phone mounts that with its next frame. */
+    /** React has changed the view tree. The phone mounts the change with its next frame. */
     drawn(root: ViewNode[]): void;
     dispatchCommand(view: ViewNode, name: string, values: unknown[]): void;
     measureLayout(view: ViewNode, from: ViewNode, fail: () => void, tell: (...sizes: number[]) => void): void;
     heightOf(view: ViewNode): number;
-    /** How far the row with this text has its lower end above what the dock covers. */
+    /** How far the row with this text ends above the dock. */
     heightAboveDock(text: string): number;
     /**
-     * A finger moves the list with this text by so much, away from its beginning. Then Android takes the finger away, as with
-     * a swipe home, and tells of no end.
+     * A finger moves the list with this text by `distance`, away from the list's beginning. Then Android takes the
+     * finger away, as with a swipe home, and does not report the end of the touch.
      */
     drag(text: string, distance: number): void;
-    /** A finger comes down on this text. One that can be selected takes the focus, and its scroll view scrolls to it. */
+    /**
+     * A finger comes down on this text. A text that can be selected takes the focus, and its scroll view scrolls to it.
+     */
     focus(text: string): void;
 }
 
 interface Scrolled {
     offset: number;
-    /** Where the view stands whose movements the offset follows. */
+    /** The top of the view whose movements the offset follows. */
     anchorTop: number;
     /** The smooth movement that is under way. */
     movement: { from: number; to: number; since: number } | null;
 }
 
-/** A view and all in it, each before its children. */
+/** A view and all views in it, each before its children. */
 export function within(node: ViewNode, found: ViewNode[] = []): ViewNode[] {
     found.push(node);
     for (const child of node.children) within(child, found);
@@ -44,16 +46,16 @@ const says = (node: ViewNode, text: string) =>
 const isApart = ({ props }: ViewNode) => props.position === 'absolute';
 
 /**
- * Scroll views as Android moves them. In each frame it carries out the calls to views before it mounts what was drawn;
- * follows the movement of a scroll view's anchor, which ends a smooth movement, but only where both were mounted before;
- * and pulls back to the end of what has become shorter.
+ * Scroll views as Android moves them. In each frame Android first carries out the calls to views, then mounts what was
+ * drawn. The offset follows the movement of the scroll view's anchor, which ends a smooth movement, but only if both
+ * were mounted before. If the content has become shorter, the offset is pulled back to the new end.
  */
 export function playScrollView(
     windowSize: () => { width: number; height: number },
     tell: (view: ViewNode, name: string, event: object) => void,
 ): PlayedScrollView {
     const scrolled = new Map<number, Scrolled>();
-    /** Those on the screen. */
+    /** The scroll views on the screen. */
     let scrollViews: ViewNode[] = [];
     const drawn: ViewNode[][] = [];
     const calls: (() => void)[] = [];
@@ -67,7 +69,7 @@ export function playScrollView(
     };
     const heightOfAll = (nodes: ViewNode[]) =>
         nodes.reduce((sum, node) => sum + (isApart(node) ? 0 : heightOf(node)), 0);
-    /** As it was laid out: Android heeds no view that is turned round. */
+    /** The place as it was laid out: Android ignores here whether a view is turned round. */
     const topIn = (node: ViewNode, inner: ViewNode): number => {
         if (node === inner) return 0;
         for (const [index, child] of node.children.entries()) {
@@ -103,7 +105,7 @@ export function playScrollView(
         if (!state.movement) return;
         const { from, to, since } = state.movement;
         const share = Math.min(1, (performance.now() - since) / MOVEMENT_MS);
-        // It begins and ends slowly.
+        // The movement begins and ends slowly.
         const way = (1 - Math.cos(share * Math.PI)) / 2;
         state.offset = Math.max(0, Math.min(from + (to - from) * way, end));
         if (share === 1) state.movement = null;
@@ -187,7 +189,7 @@ export function playScrollView(
             if (view.props.scrollsChildToFocus === false) return;
             const top = topIn(view, focused) - state.offset;
             const bottom = top + heightOf(focused) - windowSize().height;
-            // Whatever stands beyond one edge only comes into sight, as much of it as there is room for.
+            // A view that reaches beyond one edge only is scrolled into sight, as far as there is room for it.
             if (top > 0 && bottom > 0) scrollBy(view, Math.min(top, bottom));
             if (top < 0 && bottom < 0) scrollBy(view, Math.max(top, bottom));
         },

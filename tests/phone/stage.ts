@@ -7,7 +7,10 @@ import { type Phone, startPhone } from './phone';
 export interface StagedPhone extends Phone {
     /** Opens a screen by its path, as a link does. */
     open(path: string): void;
-    /** Waits until each of these stands in some text on the screen, and fails if anything is wrong with it. */
+    /**
+     * Waits until each of these parts stands in some text on the screen, and fails if anything is wrong with the
+     * screen.
+     */
     shows(...parts: string[]): Promise<void>;
 }
 

@@ -4,7 +4,9 @@ import { openPhoneStage, type StagedPhone } from './stage';
 
 const { local, startSignedIn } = await openPhoneStage();
 
-/** The phone's key store, which begins to answer a while after the first call. Until then reading deletes. */
+/**
+ * The phone's key store, which begins to answer a while after the first call. Until then, reading a value deletes it.
+ */
 function wakingKeyStore(held: Record<string, string | undefined>, asleepMs: number) {
     let wakesAt = 0;
     const isAwake = () => {
@@ -41,7 +43,7 @@ test('a key store that stays away costs nobody the account', async () => {
 test('who refuses notifications is not asked again at once', async () => {
     let phone: StagedPhone | undefined;
     let asked = 0;
-    // The system takes the second "no" for good.
+    // The system takes a second "no" as final.
     const permission = async () => ({
         status: asked ? 'denied' : 'undetermined',
         granted: false,

@@ -4,7 +4,7 @@ import { openPhoneStage } from './stage';
 
 const { local, startSignedIn } = await openPhoneStage();
 
-/** What is said of the newest thing whose words begin like this. */
+/** What the screen reader says of the newest thing whose words begin like this. */
 const saidOf = (said: string[], start: string) => said.findLast((words) => words.startsWith(start));
 
 test('a request says its command, as much as is shown, and its answers say what they are', async () => {

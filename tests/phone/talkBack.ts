@@ -11,15 +11,15 @@ interface State {
 export interface PlayedTalkBack {
     /** React has changed the view tree. */
     drawn(root: ViewNode[]): void;
-    /** What is said of each thing that a finger finds, in reading order. */
+    /** What the screen reader says of each thing that a finger finds, in reading order. */
     said(): string[];
-    /** Where what is said is not what stands there, a line each. */
+    /** Each thing of which the screen reader does not say what stands there, a line each. */
     unheard(): string[];
 }
 
 const isSet = (value: unknown) => value !== undefined && value !== null && value !== false;
 
-/** What makes the phone keep a view, and its children inside it. A view that only lays out is taken out of the tree. */
+/** Whether the phone keeps a view with its children inside. A view that only lays out is taken out of the tree. */
 function formsGroup(props: Props): boolean {
     const {
         collapsable,
@@ -49,7 +49,7 @@ function formsGroup(props: Props): boolean {
     );
 }
 
-/** What makes the phone keep a view, though its children may stand beside it. */
+/** Whether the phone keeps a view, though its children may be moved out of it. */
 const formsView = (props: Props): boolean =>
     formsGroup(props) ||
     isSet(props.focusable) ||
@@ -62,7 +62,7 @@ const isKept = ({ name, props }: ViewNode) => name !== 'RCTView' || formsView(pr
 const textOf = ({ name, props, children }: ViewNode): string =>
     name === 'RCTRawText' ? String(props.text) : children.map(textOf).join('');
 
-/** A view's own name, as the phone puts it together. It is left as it was where nothing is to be said. */
+/** A view's own name, as the phone puts it together. If nothing is to be said, the earlier name stays. */
 function describe(props: Props, before: string): string {
     const { busy, checked } = (props.accessibilityState ?? {}) as State;
     const { text } = (props.accessibilityValue ?? {}) as { text?: string };
@@ -70,7 +70,9 @@ function describe(props: Props, before: string): string {
     return parts.filter((part) => isSet(part)).join(', ') || before;
 }
 
-/** Only some changes make the phone put the name together anew: that something is no longer said may not be one. */
+/**
+ * Whether a change makes the phone put the name together anew. It may not do so if something is no longer to be said.
+ */
 function isToldAnew(props: Props, before: Props): boolean {
     const hasChanged = (name: string) => props[name] !== before[name];
     const { busy, expanded, checked } = (props.accessibilityState ?? {}) as State;
@@ -84,7 +86,7 @@ function isToldAnew(props: Props, before: Props): boolean {
     );
 }
 
-/** Controls and texts as Android describes them to its screen reader, and as that puts them together. */
+/** Controls and texts as Android describes them to its screen reader, and as the screen reader puts them together. */
 export function playTalkBack(): PlayedTalkBack {
     let root: ViewNode[] = [];
     let described = new Map<number, { props: Props; name: string }>();
@@ -92,7 +94,7 @@ export function playTalkBack(): PlayedTalkBack {
     const nameOf = ({ tag }: ViewNode) => described.get(tag)?.name ?? '';
     const isHidden = ({ props }: ViewNode) =>
         props.importantForAccessibility === 'no-hide-descendants' || props.opacity === 0 || props.display === 'none';
-    /** A finger finds it by itself, so it is no part of what is said of the view around it. */
+    /** Whether a finger finds the view by itself. Then it is not part of what is said of the view around it. */
     const isFound = ({ name, props }: ViewNode) =>
         (isSet(props.accessible) && name !== 'AndroidProgressBar') ||
         name === 'AndroidSwitch' ||
@@ -160,7 +162,7 @@ export function playTalkBack(): PlayedTalkBack {
                 const should = describe(props, '');
                 const shown = () => `${name} "${should || textOf(node)}"`;
                 if (!isKept(node)) {
-                    // A group may be called by a heading that is read anyway.
+                    // A group may be named after a heading that is read anyway.
                     const isLost = props.accessibilityLiveRegion || (should && !read.includes(should.toLowerCase()));
                     if (isLost) found.push(`left out by the phone: ${shown()}`);
                     return;

@@ -1,19 +1,19 @@
 import type { ViewNode } from './views';
 
-/** Until the phone carries out what the program has asked of it. */
+/** How long the phone takes to carry out what the program has asked of it. */
 const FRAME_MS = 16;
 
 interface TextField {
     text: string;
     caret: number;
-    /** Each edit by a person counts. */
+    /** Counts the edits that a person has made. */
     edits: number;
-    /** What the program has drawn in it. */
+    /** What the program has drawn in the field. */
     drawn: unknown;
 }
 
 export interface PlayedTextFields {
-    /** React has changed the view tree. The function finds the fields in it. */
+    /** React has changed the view tree, in which `findFields` finds the fields. */
     drawn(findFields: () => ViewNode[]): void;
     dispatchCommand(view: ViewNode, name: string, values: unknown[]): void;
     /** Somebody replaces the text of this field, which takes the focus. */
@@ -23,9 +23,9 @@ export interface PlayedTextFields {
 }
 
 /**
- * Text fields as Android has them. What the program writes comes into them a frame later, and only if nobody has typed
- * since the edit that the program knew of: then the field stays as it is, and tells the new letter behind the old text.
- * Of a text that it takes it tells no more than the new place of its caret.
+ * Text fields as Android has them. What the program writes reaches a field one frame later, and only if nobody has
+ * typed since the edit that the program knew of. Otherwise the field stays as it is, and reports the new letter behind
+ * the old text. When the field takes a text, it reports no more than the new place of its caret.
  */
 export function playTextFields(tell: (field: ViewNode, event: string, payload: object) => void): PlayedTextFields {
     const fields = new Map<number, TextField>();
@@ -56,7 +56,7 @@ export function playTextFields(tell: (field: ViewNode, event: string, payload: o
         const field = fieldOf(view);
         focus(view, view.tag);
         field.text = text;
-        // The view's state counts once, and the event again.
+        // An edit counts twice: the view's state counts once, and the event again.
         field.edits += 2;
         tell(view, 'topChange', { text, eventCount: field.edits, target: view.tag });
         moveCaret(view, field, text.length);

@@ -3,14 +3,14 @@ import type { ViewNode } from './views';
 type Theme = Record<string, unknown>;
 type Sheet = Record<string, object | ((...values: unknown[]) => object)>;
 
-/** The last two bits of a colour's red, green and blue tell which theme it comes from. No grey has them by itself. */
+/** The last two bits of red, green and blue tell from which theme a colour comes. No ordinary grey has these bits. */
 const MARKS = { light: [1, 2, 1], dark: [2, 1, 2] };
 export type ThemeName = keyof typeof MARKS;
 
 export interface PlayedThemes {
     /** The phone is switched to dark or light while the app is open. */
     switchTo(scheme: ThemeName): void;
-    /** What stands on the screen in a colour of this theme, a line for each. */
+    /** What is drawn on the screen in a colour of this theme, a line each. */
     drawnIn(theme: ThemeName): string[];
 }
 
@@ -20,14 +20,14 @@ interface ThemePlayer extends PlayedThemes {
 }
 
 interface Surroundings {
-    /** Of the window: its size, its insets … */
+    /** The size of the window, its insets and so on. */
     window: object;
     views(): ViewNode[];
     emit(name: string, event: object): void;
     onCrash(error: unknown): void;
 }
 
-/** The same theme with its colours marked, which are kept in `colours`. */
+/** A copy of the theme with marked colours, which are also added to `colours`. */
 function marked(value: unknown, name: ThemeName, colours: Set<number>): unknown {
     if (typeof value === 'string') {
         const [, alpha] = /^rgba\(.*, ([\d.]+)\)$/.exec(value) ?? [];
@@ -43,9 +43,9 @@ function marked(value: unknown, name: ThemeName, colours: Set<number>): unknown 
 }
 
 /**
- * The runtime of the styles. `styles.x` is a copy of the theme's values, and another one after the theme has changed.
- * The phone itself gives the new colours to the views that stand there, but takes them back with React's next drawing
- * wherever an animation has cloned a view. So what counts here is what React was told.
+ * The runtime of the themed styles. `styles.x` is a copy of the theme's values, and another object after the theme has
+ * changed. The phone itself gives the new colours to the views on the screen. But wherever an animation has cloned a
+ * view, React's next drawing takes them back. So only what React was told counts here.
  */
 export function playThemes({ window, views, emit, onCrash }: Surroundings): ThemePlayer {
     const themes: Partial<Record<string, Theme>> = {};
@@ -96,7 +96,7 @@ export function playThemes({ window, views, emit, onCrash }: Surroundings): Them
                 ? value >>> 24 && value & 0xffffff
                 : Number.parseInt(/^#(\w{6})/.exec(`${value}`)?.[1] ?? '', 16),
         );
-    /** The properties in a property, by their paths. */
+    /** All values inside a property, with their paths. */
     const leaves = (path: string, value: unknown): [string, unknown][] =>
         typeof value === 'object' && value !== null
             ? Object.entries(value).flatMap(([key, part]) => leaves(`${path}.${key}`, part))

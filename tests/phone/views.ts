@@ -34,7 +34,7 @@ export interface PlayedViews
     manager: Record<'measure' | 'measureInWindow', Measure> & Pick<PlayedScrollView, 'measureLayout'>;
     /** What stands on the screen, in reading order. Newer screens follow older ones. */
     texts(): string[];
-    /** Every view on the screen, each before those in it. */
+    /** Every view on the screen, each before its children. */
     all(): ViewNode[];
     /** How often the screen has changed. */
     drawings(): number;
@@ -42,21 +42,32 @@ export interface PlayedViews
     strayTexts(): string[];
     /** The names that views have for a screen reader. */
     labels(): string[];
-    /** What the views on the screen have for a style or another property, where they have it. */
+    /** The values of this style or other property, of all views on the screen that have one. */
     given(property: string): unknown[];
-    /** What stands where a screen reader tells changes by itself. A view that only lays out is not there for it. */
+    /**
+     * The texts whose changes a screen reader announces by itself. A region that only lays out does not count: the
+     * phone takes it out of the tree.
+     */
     told(): string[];
     /** Presses the topmost control with this name, or with this text in it, once there is one that takes a press. */
     press(name: string): Promise<void>;
-    /** Puts a finger on that control, moves it to so many points above, lifts it, or lets a scrolling list take it. */
+    /**
+     * Puts a finger on that control, moves it to `above` points above, lifts it, or lets a scrolling list take it over.
+     */
     touch(name: string, phase: 'Start' | 'Move' | 'End' | 'Cancel', above?: number): Promise<void>;
-    /** Rests a finger on that control until the phone has selected a text in it, and lifts it. The press goes on meanwhile. */
+    /**
+     * Rests a finger on that control until the phone has selected a text in it, and lifts the finger. Selecting does
+     * not cancel the press.
+     */
     hold(name: string, ms?: number): Promise<void>;
     /** Replaces the text of the topmost field with this name or placeholder. */
     type(name: string, text: string): Promise<void>;
     /** Types these letters behind that field's text, just before the field hears that the program has replaced it. */
     typeOn(name: string, letters: string): Promise<void>;
-    /** Gives the app's view another size, in points, and tells nothing else of it: so a split screen's divider moves. */
+    /**
+     * Gives the app's view another size, in points, and reports that nowhere else, as when the divider of a split
+     * screen moves.
+     */
     resize(width: number, height: number): void;
 }
 
@@ -65,7 +76,7 @@ const HOLD_MS = 600;
 
 const isField = ({ name }: ViewNode) => name === 'AndroidTextInput';
 
-/** The phone's view tree. Every view is as wide as the app's own, and as high as its texts. */
+/** The phone's view tree. Every view is as wide as the app's own view, and as high as its texts. */
 export function playViews(screen: { insets: object; frame: Frame }, phone: Movements): PlayedViews {
     let safeArea = screen;
     let root: ViewNode[] = [];
@@ -137,11 +148,11 @@ export function playViews(screen: { insets: object; frame: Frame }, phone: Movem
         return found;
     }
 
-    // React knows only what it has last drawn.
+    // React knows only what it has drawn last.
     const movedByReact = ({ props }: ViewNode) =>
         ((props.transform ?? []) as { translateY?: number }[]).reduce((sum, { translateY = 0 }) => sum + translateY, 0);
     const moved = (node: ViewNode) => phone.moveOf(node.tag) ?? movedByReact(node);
-    /** How far below its place a view stands, with all that it stands in. */
+    /** How far below its place a view stands, together with all the views around it. */
     function moveOf(tag: number, moveOfOne: (node: ViewNode) => number, nodes = root): number {
         for (const node of nodes) {
             const inner = node.tag === tag ? 0 : moveOf(tag, moveOfOne, node.children);
@@ -206,7 +217,7 @@ export function playViews(screen: { insets: object; frame: Frame }, phone: Movem
         typeOn: async (name, letters) => fields.typeOn(await field(name), letters),
         resize: (width, height) => {
             safeArea = { ...safeArea, frame: { x: 0, y: 0, width, height } };
-            // Each of them measures itself.
+            // Each of these views measures itself.
             for (const { name, handle } of all()) {
                 if (name === 'RNCSafeAreaProvider') sendEvent(handle, 'topInsetsChange', safeArea);
             }

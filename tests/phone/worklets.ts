@@ -62,7 +62,7 @@ function playAnimations(): PlayedAnimations & { run(jobs: Handle): void } {
         countEndless: () => endless.size,
         run(jobs) {
             for (const job of (closureOf(jobs).queue?.value ?? []) as Handle[]) {
-                // A value is set, to another one or to an animation, or is to stay as it is.
+                // A job sets a value, to another value or to an animation, or leaves it as it is.
                 const { mutable, newValue, sharedValue } = closureOf((job.value as Handle[])[0]);
                 const repetitions = closureOf(closureOf(newValue).factory).numberOfReps?.value;
                 if (mutable && Number(repetitions) < 1) endless.add(mutable);
@@ -75,9 +75,12 @@ function playAnimations(): PlayedAnimations & { run(jobs: Handle): void } {
 const read = (file: string) => JSON.parse(readFileSync(file, 'utf8'));
 const FORGETS = 'FORCE_REACT_RENDER_FOR_SETTLED_ANIMATIONS';
 
-/** The side of the animations that keeps where they have ended. React draws a view as it began, and this is put over it. */
+/**
+ * The part of the animations that remembers how they have ended. React draws a view as it was before, and this is put
+ * over it.
+ */
 function playEnds(onCrash: (error: unknown) => void): object {
-    // As the phone's build takes them.
+    // The flags as the phone's build reads them.
     const flags = {
         ...read('node_modules/react-native-reanimated/src/featureFlags/staticFlags.json'),
         ...read('package.json').reanimated?.staticFeatureFlags,
@@ -91,7 +94,10 @@ function playEnds(onCrash: (error: unknown) => void): object {
     };
 }
 
-/** Runs what is scheduled on a background runtime, each in a world of its own. Of animations it only counts some. */
+/**
+ * Runs what is scheduled on a background runtime, each job in a world of its own. Animations do not run: only the
+ * endless ones are counted.
+ */
 export function playWorklets(onCrash: (error: unknown) => void): PlayedAnimations & { worklets: object; ends: object } {
     const { countEndless, run } = playAnimations();
     const members: Record<string, unknown> = {

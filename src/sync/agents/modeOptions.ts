@@ -152,8 +152,8 @@ function kezModelOption({ id, providerName, unavailable, ...model }: KezModel): 
 }
 
 /**
- * A selected model that is gone from the catalogue is still shown, last and disabled, so that the selection is no
- * riddle.
+ * A selected model that is gone from the catalogue stays in the list, last and disabled, so that the user sees what is
+ * selected.
  */
 function kezModelOptions(metadata: Metadata, configuredKey: string | null | undefined): ModelModeOption[] {
     const options = sortKezModelsForPicker(getKezModels(metadata)).map(kezModelOption);
