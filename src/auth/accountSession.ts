@@ -44,7 +44,7 @@ const UNREGISTER_LIMIT_MS = 5_000;
  */
 const FIRST_DATA_LIMIT_MS = 10_000;
 
-/** Signs an account in and out. The engine starts once in a process, so a second sign-in takes a new start of the app. */
+/** Signs an account in and out. The engine starts only once in a process, so a second sign-in loads the app again. */
 export class AccountSession {
     private hasStartedEngine = false;
     private isSignedIn = false;

@@ -75,7 +75,7 @@ export class Encryption {
         return this.sessionDataKeys.get(sessionId) ?? null;
     }
 
-    /** Derived when first asked for: a derivation takes the phone about a millisecond, and lists hold a thousand sessions. */
+    /** Derived on first use: a derivation takes a phone about a millisecond, and lists hold a thousand sessions. */
     getSessionBlobKey(sessionId: string): Uint8Array | null {
         if (!this.sessionEncryptions.has(sessionId)) return null;
         let blobKey = this.sessionBlobKeys.get(sessionId);

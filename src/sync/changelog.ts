@@ -37,7 +37,7 @@ export function setLastViewedTitle(title: string): void {
     accountStore.set(LAST_VIEWED_TITLE, title);
 }
 
-/** Whether there is news to announce. A fresh install has seen what it came with. */
+/** Whether there is news to announce. On a fresh install there is none: the entries that it came with count as seen. */
 export function checkForNews(latestTitle = getLatestTitle()): boolean {
     if (latestTitle === '') return false;
     const seen = getLastViewedTitle();

@@ -20,7 +20,7 @@ export interface EngineAccess {
     /** Resolves to whether the message was queued. */
     sendMessage(sessionId: string, text: string, options?: SendMessageOptions): Promise<boolean>;
     refreshMachines(): Promise<void>;
-    /** Takes only the keys to change: they hold at once, and reach the relay as soon as they can. */
+    /** Pass only the settings to change. They apply at once, and are sent to the relay as soon as possible. */
     applySettings(changes: Partial<Settings>): void;
     /** Fetches the profiles of those users that the store does not hold yet. */
     assumeUsers(ids: string[]): Promise<void>;

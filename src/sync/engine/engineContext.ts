@@ -22,7 +22,9 @@ import type { SendWatchdog } from './sending/sendWatchdog';
 import type { UnsentMessages, UnsentStore } from './sending/unsentMessages';
 import type { ActivityUpdateAccumulator } from './updates/activityAccumulator';
 
-/** Everything outside the engine that it uses. Whoever makes an engine hands it over, so a test can play the network. */
+/**
+ * Everything that the engine uses from outside. Whoever creates an engine passes it in, so a test can play the network.
+ */
 export interface EngineFacilities {
     readonly socket: Pick<
         SocketClient,

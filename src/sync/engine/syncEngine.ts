@@ -53,7 +53,7 @@ export class Sync implements EngineAccess {
     }
     getCredentials = (): Credentials | undefined => this.engine.account?.credentials;
 
-    /** A screen shows the session. */
+    /** Call it when a screen shows the session. */
     onSessionVisible = (sessionId: string): void => showSession(this.engine, sessionId);
     /**
      * For a screen that shows what a session has changed: keeps it up to date until the returned function is called.
@@ -75,19 +75,25 @@ export class Sync implements EngineAccess {
      * the relay has it after all.
      */
     takeBackMessage = (localId: string): Message[] => takeBackMessage(this.engine, localId);
-    /** The account has it no more. The relay says so too, but its word may be lost. */
+    /**
+     * Removes a deleted session from this device. The relay announces the deletion as well, but that update may be
+     * lost.
+     */
     forgetSession = (sessionId: string): void => handleDeleteSession(this.engine, sessionId);
     uploadSessionBlob = (sessionId: string, name: string, bytes: Uint8Array): Promise<{ ref: string; size: number }> =>
         uploadSessionBlob(this.engine, sessionId, name, bytes);
 
-    /** Takes only the keys to change: they hold at once, and reach the relay as soon as they can. */
+    /** Pass only the settings to change. They apply at once, and are sent to the relay as soon as possible. */
     applySettings = (changes: Partial<Settings>): void => changeSettings(this.engine, changes);
 
     refreshSessions = (): Promise<void> => this.engine.loops.sessions.invalidateAndAwait();
     refreshProfile = (): Promise<void> => this.engine.loops.profile.invalidateAndAwait();
     /** Makes one attempt, and rejects if it fails. */
     refreshMachines = (): Promise<void> => fetchMachines(this.engine);
-    /** The account has it no more. The relay says so too, but its word may be lost. */
+    /**
+     * Removes a deleted computer from this device. The relay announces the deletion as well, but that update may be
+     * lost.
+     */
     forgetMachine = (machineId: string): Promise<void> =>
         this.engine.machineNews.inLock(() => handleDeleteMachine(this.engine, machineId));
     /** Looks for a computer that was just paired, until it should be there. */

@@ -91,8 +91,9 @@ export function isAgentModePushPending(session: Choices | undefined, key: AgentM
 }
 
 /**
- * The session's modes after its record has come. A mode that the record does not name stays. Once the version is newer,
- * no earlier write of this device can change the record any more, and it holds exactly what it says.
+ * Merges the modes of the session's record with those that were chosen here. A mode that the record does not name
+ * stays. Once the version is newer, no earlier write of this device can still change the record, so of the values that
+ * it may hold only the present one remains.
  */
 export function clearAgentModePushPending(held: (Choices & Recorded) | undefined, now: Recorded): Choices {
     const { metadata: record, metadataVersion } = now;

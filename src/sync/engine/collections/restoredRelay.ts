@@ -9,8 +9,8 @@ import { refreshSessionData } from '../lifecycle/sessionRefresh';
  */
 
 /**
- * Whether a listed version is lower than the one that was held before the list was requested. Versions only rise, so
- * the relay must have been restored from a backup.
+ * Whether a listed version is lower than the one that was held before the list was requested. Versions only rise, so a
+ * lower one means that the relay was restored from a backup.
  */
 export function hasLowerVersion<Key extends string>(
     listed: { readonly [Version in Key]?: number },

@@ -59,7 +59,7 @@ export function forgetEarlierSettings(engine: EngineContext): void {
     engine.storage.getState().forgetSettingsVersion();
 }
 
-/** Takes settings from the relay, if they are newer than the held ones, and lays the pending changes over them. */
+/** Takes settings from the relay if they are newer than the held ones, and applies the pending changes on top. */
 export function applyServerSettings(
     engine: EngineContext,
     settings: Settings,

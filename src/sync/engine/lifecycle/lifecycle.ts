@@ -52,7 +52,8 @@ export function handleReconnected(engine: EngineContext): void {
     log.log('🔌 Socket reconnected');
     engine.connectionCount++;
     for (const stream of engine.streams.all()) {
-        // If the relay was restored from a backup, its next messages may have lower numbers than this one.
+        // If the relay was restored from a backup, new messages may have lower numbers than the latest turn that is
+        // known here.
         stream.lastTurnSeq = 0;
         stream.planMode.loseLine();
     }

@@ -88,7 +88,7 @@ async function fetchForward(
 ): Promise<void> {
     const { sessionId, lastId } = stream;
     const { connectionCount } = engine;
-    // The relay may have been restored from a backup, or be about to be while there is no connection. Then the page
+    // The relay may have been restored from a backup, which nobody can rule out without a connection. Then the page
     // begins with the last known message, to see whether the relay still has it.
     const isDoubtful = isInDoubt(engine, stream) || engine.storage.getState().socketStatus !== 'connected';
     for (let after = isDoubtful && lastSeq > 0 ? lastSeq - 1 : lastSeq; ; ) {

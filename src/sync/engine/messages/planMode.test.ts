@@ -210,7 +210,7 @@ it.each<[string, object[], AgentState, string]>([
     ['was allowed to leave', [say('auto'), ENTER, ASK], decided('approved', 'bypassPermissions'), 'auto'],
     ['went in and out again on many pages', [ENTER, ...Array(150).fill(say()), say('auto')], {}, 'auto'],
 ])('whoever opens a session finds it in the mode of an agent that %s', async (_, records, agentState, expected) => {
-    // The transcript begins before.
+    // The session has a message from before everything that is missed below.
     await write(say());
     await open();
     played.state.setCurrentViewingSession(null);

@@ -41,8 +41,8 @@ export async function uploadMessageImages(
     if (!shouldUseAttachments) return [];
 
     const uploaded = await watchUpload(engine, () => uploadAttachmentsForSession(engine, id, images, signal));
-    // An upload may take a minute. By then the user may be in another session, so the alert names this one, or outside
-    // the app.
+    // An upload may take a minute, and the user may be elsewhere by then. So the alert names the session, and in the
+    // background a notification tells them, too.
     if (!uploaded && isWanted()) {
         engine.alert(t('message.notSentTitle'), t('message.imageNotUploaded', { session: getSessionName(session) }));
         if (engine.appState !== 'active') void notifyMessageSendFailed(engine);

@@ -26,8 +26,8 @@ export function failPendingOutboxMessages(engine: EngineContext, reason: string)
 }
 
 /**
- * The one way in which messages are given up, by their local ids: they leave the outbox with their pictures, show as
- * not sent, and their stored copies learn why.
+ * Gives up messages by their local ids: they leave the outbox with their pictures and show as not sent, and the reason
+ * is stored with them. Every way of giving up a message ends here.
  */
 export function giveUp(
     engine: EngineContext,

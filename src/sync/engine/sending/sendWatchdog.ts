@@ -21,7 +21,7 @@ export interface SendWatchdog {
      * could not be scheduled.
      */
     warning: Promise<string | null> | null;
-    /** How many messages wait for their pictures to be uploaded, which may take longer than the timer gives a message. */
+    /** How many messages wait for the upload of their pictures, which may take longer than the timer runs. */
     uploads: number;
 }
 

@@ -80,7 +80,7 @@ export class UnsentMessages {
         return this.doubts.get(localId) === true;
     }
 
-    /** Call it when there is no need any more to find out whether the relay has the message. */
+    /** Call it for a message that need not be looked for at the relay any more. */
     settle(localId: string): void {
         this.doubts.delete(localId);
     }

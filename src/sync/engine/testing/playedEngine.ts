@@ -23,7 +23,7 @@ import { handleUpdate } from '../updates/handleUpdate';
 
 interface PlayedRequest {
     method: string;
-    /** With its query. */
+    /** The path with its query. */
     path: string;
     headers: Headers;
     // biome-ignore lint/suspicious/noExplicitAny: tests read bodies as they come
@@ -34,8 +34,8 @@ interface PlayedRequest {
 type Answer = (request: PlayedRequest) => unknown;
 
 /**
- * For tests: an engine with a store of its own, on a phone and before a relay that the test plays. Requests are
- * answered by `answers`, by method and path without the query; a `Response` is passed on, anything else is sent as JSON.
+ * For tests: an engine with a store of its own, whose phone and relay are played by the test. Requests are answered by
+ * `answers`, by method and path without the query. A `Response` is passed on, anything else is sent as JSON.
  */
 export class PlayedEngine {
     readonly credentials: Credentials = {
@@ -45,7 +45,7 @@ export class PlayedEngine {
     readonly answers: Record<string, Answer> = {};
     readonly requests: PlayedRequest[] = [];
     readonly alerts: string[] = [];
-    /** Shown at once, or waiting for their time. */
+    /** The notifications that are shown or scheduled. */
     readonly notifications = new Map<string, LocalNotification>();
     /** What the socket was told and asked, in order. */
     readonly socketCalls: string[] = [];

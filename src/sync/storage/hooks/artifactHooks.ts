@@ -8,7 +8,7 @@ const listArtifacts = memoizeLast((artifacts: StorageState['artifacts']) =>
     newestFirst(Object.values(artifacts).filter((artifact) => !artifact.draft)),
 );
 
-/** Gated. The artifacts that are no drafts, the last changed first. */
+/** Gated. All artifacts but drafts, the last changed first. */
 export function useArtifacts(): readonly Artifact[] {
     return useStorage((state) => (state.isDataReady ? listArtifacts(state.artifacts) : EMPTY));
 }
