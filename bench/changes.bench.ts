@@ -17,7 +17,7 @@ const program = (lines: number, word: string) =>
 const files = (word: string) =>
     Object.fromEntries(Array.from({ length: 500 }, (_, at) => [`lib/file${at}.ts`, program(at ? 20 : 2_000, word)]));
 
-/** The first file is opened as soon as its header stands. */
+/** Runs in the page. Opens the list of changes, and a file in it as soon as the file's header is there. */
 const OPEN_FIRST = `new Promise((done) => {
     let isOpened = false;
     new MutationObserver((_, observer) => {
@@ -38,7 +38,10 @@ const OPEN_FIRST = `new Promise((done) => {
 
 const LONG_FILES = ['a.ts', 'b.ts', 'c.ts', 'd.ts', 'e.ts'];
 
-/** The page of facts, from which a person opens the changes, and the bytes that its sockets have received so far. */
+/**
+ * Opens a session's info page, from which a person opens the changes. `received` returns how many bytes the page's
+ * sockets have received so far.
+ */
 async function openInfo(prepare: (repository: Repository) => void | Promise<void>) {
     await prepareApp();
     const local = await startLocal({ testAccount: true, tempo: 0, seed: 1 });
@@ -74,7 +77,7 @@ async function listNewFiles(): Promise<number> {
     return (received() - before) / 1_000_000;
 }
 
-/** Five long diffs stay open while the agent talks for half a minute, and writes nothing. */
+/** Five long diffs stay open while the agent talks for half a minute, without changing a file. */
 async function reviewBesideTalk(): Promise<number> {
     const texts = (word: string) => Object.fromEntries(LONG_FILES.map((name) => [name, program(9_000, word)]));
     const { page, close, session, received } = await openInfo(async (repository) => {
@@ -83,7 +86,7 @@ async function reviewBesideTalk(): Promise<number> {
     });
     await page.getByText('Changes', { exact: true }).click();
     const list = page.getByTestId('changes-list');
-    // From the last one on, so that the next header stays in sight.
+    // Opens the last file first, because an open diff pushes all headers below it out of sight.
     for (const name of LONG_FILES.toReversed()) {
         await list.getByText(name, { exact: true }).click();
         await list.getByText('run').first().waitFor();

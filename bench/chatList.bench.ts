@@ -21,7 +21,7 @@ const NEWEST = 'The newest line';
 interface Opened {
     page: Page;
     session: Session;
-    /** From the tap on its row. */
+    /** The time from the tap on the session's row until its newest line was on the screen. */
     openedAfter: number;
 }
 
@@ -32,7 +32,7 @@ function markOpening(newest: string): Promise<unknown> {
         const observer = new MutationObserver(() => {
             if (!document.querySelector('[data-testid=transcript]')?.textContent?.includes(newest)) return;
             observer.disconnect();
-            // The screen shows it with the frame after the one that follows.
+            // The line is on the screen two frames later.
             requestAnimationFrame(() => requestAnimationFrame(() => resolve(performance.mark('mark:drawn').name)));
         });
         observer.observe(document, { subtree: true, childList: true });
@@ -65,20 +65,21 @@ async function open(length: number): Promise<Opened> {
     const row = page.getByText(`${length} messages`);
     await row.waitFor();
     await wait(1_000);
-    // Begun ahead: a wait that began after the tap would load the driver's own script into the page meanwhile.
+    // Started before the tap. Otherwise the test driver would load its own script into the page while the time is
+    // measured.
     const drawn = page.evaluate(markOpening, NEWEST);
     await slowDown(page, SLOWER);
     const recording = await recordMainThread(page, async () => {
         await row.tap();
         await drawn;
     });
-    // The engine fetches its first pages unasked.
+    // Waits until the engine has loaded the session's first pages, which it does by itself.
     await wait(5_000);
     const { marks } = recording;
     return { page, session, openedAfter: elapsed(recording, marks.get('mark:tap')!, marks.get('mark:drawn')!) };
 }
 
-/** What an agent writes, a record at a time: a call, its result, a remark. Each names its number. */
+/** The records that an agent writes one after another: a call, its result, then a remark. */
 function update({ dialect }: Session, number: number): TranscriptRecord[] {
     const step = Math.floor(number / 3);
     const call = { id: `call${step}`, name: 'Read', input: { file_path: `src/step-${step}.ts` } };
@@ -147,7 +148,7 @@ const whileStreaming = (length: number): Measurement[] => [
     },
 ];
 
-/** In a browser on a machine made slow; what other programs take of the processor does not count. */
+/** Measured in a browser that is slowed down. Time in which other programs had the processor does not count. */
 export const measurements: Measurement[] = [
     {
         name: `${LONG} messages: the newest row after the tap`,

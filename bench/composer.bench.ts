@@ -27,14 +27,20 @@ const SLOWER = 4;
 const THREAD_TIMES = '/proc/thread-self/schedstat';
 const knowsThreads = existsSync(THREAD_TIMES);
 
-/** How long this thread has had a processor. Where the system does not tell, with the compiler's and collector's threads. */
+/**
+ * The processor time of this thread. If the system does not tell that, the time of the whole process, with the threads
+ * of the compiler and the garbage collector.
+ */
 function processorTime(): number {
-    // Asking for the whole also brings the thread's own figure up to date.
+    // This call also makes the system update the thread's own figure, which is read below.
     const { user, system } = process.cpuUsage();
     return knowsThreads ? Number.parseInt(readFileSync(THREAD_TIMES, 'utf8'), 10) / 1e6 : (user + system) / 1_000;
 }
 
-/** The longest time for which the work kept the event loop to itself. What other programs took of it does not count. */
+/**
+ * The longest time for which the work blocked the event loop. Time in which other programs had the processor does not
+ * count.
+ */
 async function longestBlock(work: () => Promise<unknown>): Promise<number> {
     let [longest, since, used, isDone] = [0, performance.now(), processorTime(), false];
     const turn = () => {
@@ -49,12 +55,15 @@ async function longestBlock(work: () => Promise<unknown>): Promise<number> {
     return longest;
 }
 
-/** Or the first collections during the work would move what the bench has loaded and built, which the app never holds. */
+/**
+ * Collects garbage before the measurement. Otherwise the first collections during the work would also deal with what
+ * only the benchmark has loaded and built.
+ */
 async function clearUpAfterSetUp(): Promise<void> {
     setFlagsFromString('--expose-gc');
     const collect = runInNewContext('gc') as () => void;
     collect();
-    // The sweeping goes on in other threads.
+    // Other threads go on with the collection for a moment.
     await delay(300);
 }
 
@@ -78,7 +87,10 @@ const searched = once(async () => {
     return { block, each, differing: expected.filter((items, at) => !isDeepStrictEqual(items, found[at])).length };
 });
 
-/** Types as on a phone. Beside all tasks it gives the longest in which the page took a key. */
+/**
+ * Types on a page that is as slow as a phone. Returns all tasks, and how long the longest one took in which the page
+ * received a key.
+ */
 async function typeSlowly(page: Page, words: string) {
     await slowDown(page, SLOWER);
     await page.evaluate(() => {
@@ -91,7 +103,7 @@ async function typeSlowly(page: Page, words: string) {
     return { tasks, longest: Math.max(...keystrokes.map(({ busy }) => busy)) };
 }
 
-/** A page with one field of the composer's kind, which nobody listens to. */
+/** A page with nothing but a text field like the composer's, without any code that reacts to its text. */
 const BARE_FIELD = `
     import { createElement } from 'react';
     import { createRoot } from 'react-dom/client';
@@ -99,7 +111,10 @@ const BARE_FIELD = `
     createRoot(document.body).render(createElement(TextInput, { multiline: true, onChangeText() {} }));
 `;
 
-/** The first letter makes browser and React ready for the next ones. What that takes is none of the composer's. */
+/**
+ * How long the longest keystroke takes in a field alone. The first letter takes the longest, because browser and React
+ * prepare themselves with it, and that is not the composer's fault.
+ */
 async function typeInBareField(page: Page): Promise<number> {
     const { outputFiles } = await build({
         stdin: { contents: BARE_FIELD, resolveDir: process.cwd() },
@@ -125,7 +140,8 @@ const typed = once(async () => {
     const local = await startLocal({ testAccount: true, tempo: 0, seed: 1 });
     await local.command('history 10000');
     const session = await local.computer.session();
-    // The history may end in a call that still runs, whose clock ticks whether anybody types or not.
+    // The history may end in a running call, whose seconds are drawn also when nobody types. These answers move it out
+    // of sight.
     await session.play(async (turn) => {
         for (let step = 1; step <= 12; step++) await turn.say(`${ANSWER} ${step}.${'\n\nMore of it.'.repeat(4)}`);
     });
@@ -137,9 +153,10 @@ const typed = once(async () => {
     await page.reload();
     await button('90% context').waitFor();
     await field.focus();
-    // The engine fetches its first pages unasked.
+    // Waits until the engine has loaded the session's first pages, which it does by itself.
     await page.waitForTimeout(5_000);
-    // Not the room under the newest row, which grows with the field, nor the home's row, which gets a draft's mark.
+    // Other rows may be drawn again: the space under the newest row grows with the field, and the session's row on the
+    // home screen gets a mark for the draft.
     const kinds = [ANSWER, 'online', '% context'];
     const takeDrawn = async () => (await takeDrawnRows(page)).filter((row) => kinds.some((kind) => row.includes(kind)));
     const first = (await takeDrawn()).join();
@@ -147,7 +164,8 @@ const typed = once(async () => {
     const words = 'Why does the importer skip the last line of a file? '.repeat(4).slice(0, KEYSTROKES);
     const { tasks, longest } = await typeSlowly(page, words);
     const drawn = (await takeDrawn()).length;
-    // Each keystroke has one task that is longer than its others.
+    // Each keystroke has one long task, so the long tasks are as many as the keystrokes. This is the middle one of
+    // them.
     const usual = tasks.map(({ busy }) => busy).sort((a, b) => b - a)[KEYSTROKES / 2] ?? 0;
     const floor = await typeInBareField(page);
     return { own: longest - floor, usual, drawn };

@@ -14,12 +14,12 @@ const shuffled = sorted
     .map((line) => ({ line, place: random() }))
     .sort((a, b) => a.place - b.place)
     .map(({ line }) => line);
-/** Alike at both ends, so that the words between them are compared. */
+/** These lines are equal at both ends, so that the diff compares the words in between. */
 const longLine = () =>
     `${'x'.repeat(260)} ${Array.from({ length: 485 }, () => 'abcdefgh'[Math.floor(random() * 8)]).join(' ')} ${'y'.repeat(260)}`;
 const longBlock = `@@ -1,60 +1,60 @@\n${[...'-+'].flatMap((sign) => Array.from({ length: 60 }, () => sign + longLine())).join('\n')}`;
 
-/** Without the lines that slow builds write to the console. */
+/** Times the building of a diff, without the warnings that slow builds write to the console. */
 async function timeBuild(build: () => unknown): Promise<number> {
     const { log } = console;
     console.log = () => {};
@@ -36,7 +36,10 @@ const afresh = (build: () => unknown) => () =>
 
 let turn = 0;
 
-/** Runs in the page. Marks the steps of opening the long diff, and counts the rows that the colours disturb. */
+/**
+ * Runs in the page. Marks the steps of opening the long diff, and counts rows that move or are replaced when the
+ * colours come.
+ */
 function watchOpening(): void {
     const sample = '[data-testid="5,000 lines"]';
     const rows = () => [...document.querySelectorAll(`${sample} :is([role=insertion], [role=deletion])`)];
@@ -107,7 +110,7 @@ export const measurements: Measurement[] = [
         afresh(() => buildDiffFromPatch(patch)),
     ),
     timed('the same again, from the cache', 10, () => timeBuild(() => buildDiffFromPatch(patch))),
-    // With a new last line each time, since the last comparison is kept.
+    // With a new last line each time, because the last comparison is cached.
     timed(
         '5,000 lines in another order',
         500,

@@ -11,7 +11,10 @@ import { type Measurement, medianMilliseconds } from './measure';
 const MESSAGES = 100;
 const FILE_BYTES = 10 * 1024 * 1024;
 
-/** How many times longer a page takes through the session than with the platform's calls alone: base64, AES-GCM, UTF-8, JSON. */
+/**
+ * How many times longer `SessionEncryption` takes for a page of messages than the bare steps do: base64, AES-GCM,
+ * UTF-8, JSON.
+ */
 async function pageAgainstPrimitives(): Promise<number> {
     const dataKey = random.bytes(32);
     const encryptor = new AES256Encryption(dataKey);
@@ -30,7 +33,8 @@ async function pageAgainstPrimitives(): Promise<number> {
     };
     const openPage = () => new SessionEncryption('s', encryptor, new EncryptionCache()).decryptMessages(page);
 
-    // Turn by turn and the fastest of each: whatever else the machine does would count for one side only.
+    // Both sides take turns, and the fastest run of each counts. Otherwise other work on the machine might slow down
+    // only one of them.
     let bare = Number.POSITIVE_INFINITY;
     let whole = Number.POSITIVE_INFINITY;
     for (let turn = 0; turn < 400; turn++) {

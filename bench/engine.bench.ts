@@ -16,7 +16,7 @@ import { type Measurement, once } from './measure';
 
 const SESSIONS = 1000;
 
-/** One phone before a relay that answers well. Only an installed time can be let pass. */
+/** A phone whose network works well. Call `time.install()` before `time.pass()`. */
 async function openWorld() {
     await sodium.ready;
     const encryption = await Encryption.create(ACCOUNT_SECRET);
@@ -28,7 +28,7 @@ async function openWorld() {
     return { world, phone, time, encryption };
 }
 
-/** Sessions under keys of their own, as computers make them. */
+/** Creates sessions with keys of their own, as computers do. */
 async function createSessions({ world, encryption }: Awaited<ReturnType<typeof openWorld>>): Promise<void> {
     for (let index = 0; index < SESSIONS; index++) {
         const key = random.bytes(32);
@@ -45,7 +45,7 @@ interface Refresh {
     writes: number;
 }
 
-/** The first list, and a second one in which a single session has changed. */
+/** Loads the list of sessions, and then once more after a single session has changed. */
 const measureRefreshes = once(() =>
     quietly(async (): Promise<Refresh[]> => {
         const opened = await openWorld();
@@ -74,7 +74,7 @@ const measureRefreshes = once(() =>
             const startedAt = performance.now();
             await phone.sync.refreshSessions();
             results.push({ milliseconds: performance.now() - startedAt, opened: count, writes });
-            // The first connection asks for the list once more.
+            // Waits, because the app loads the list again when its first connection opens.
             await new Promise((resolve) => setTimeout(resolve, 3_000));
             world.account.sessions.list()[0]!.seq++;
         }
@@ -83,7 +83,7 @@ const measureRefreshes = once(() =>
     }),
 );
 
-/** What happens on the phone while the time of the course passes. */
+/** Runs a measurement in virtual time, on a phone that has been connected for a minute and has a session. */
 function inVirtualTime(run: (opened: Awaited<ReturnType<typeof openWorld>>) => Promise<number>): Promise<number> {
     return quietly(async () => {
         const opened = await openWorld();
@@ -143,14 +143,14 @@ const countWritesOfActivity = () =>
         return writes;
     });
 
-/** In megabytes, without what nobody holds any more. */
+/** The used memory in megabytes, after a garbage collection. */
 function memoryInUse(): number {
     setFlagsFromString('--expose-gc');
     runInNewContext('gc')();
     return process.memoryUsage().heapUsed / 1_000_000;
 }
 
-/** An agent asks before each edit, and its state tells of all that was ever decided. */
+/** An agent asks before each edit, and its agent state lists all earlier decisions. */
 const measureMemoryOfPermissions = () =>
     inVirtualTime(async ({ world, phone, time, encryption }) => {
         const [id] = phone.sessionIds;

@@ -50,7 +50,10 @@ const stage = once(async () => {
     return { local, session, app: await serveApp(local.relay.url) };
 });
 
-/** From the arrival of its first piece to its first lines, and the longest task while the whole of it is scrolled. */
+/**
+ * Opens a file. `shown` is the time from the arrival of its first piece until its first lines show. `longestTask` is
+ * the longest task while the complete file is scrolled.
+ */
 async function openFile(name: string): Promise<{ shown: number; longestTask: number }> {
     const { local, session, app } = await stage();
     const { page, close } = await openPhone(app.url, { credentials: local.testAccount?.credentials });
@@ -76,7 +79,7 @@ async function openFile(name: string): Promise<{ shown: number; longestTask: num
             { timeout: 120_000 },
         );
     });
-    // The rest of a long file comes in pieces, on a busy machine for many seconds.
+    // The rest of a long file comes in pieces, which takes many seconds on a busy machine.
     await page.getByText(/^Loading /).waitFor({ state: 'detached', timeout: 120_000 });
     await page.waitForTimeout(2_000);
     const { tasks } = await recordMainThread(page, () => pullList(page, 4, { from: 800, to: 250 }));

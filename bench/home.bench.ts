@@ -16,7 +16,7 @@ const SCROLL_SECONDS = 5;
 
 interface Home {
     page: Page;
-    /** The one on top of the list: its sessions are the newest. */
+    /** The computer at the top of the list, which has the newest sessions. */
     newest: Computer;
 }
 
@@ -42,13 +42,13 @@ async function prepare(): Promise<Home> {
     await page.getByRole('button', { name: 'Show archived' }).click();
     await page.getByRole('button', { name: 'Hide archived' }).waitFor({ state: 'attached' });
     await page.waitForTimeout(1_000);
-    // Console lines tell when the data is there.
+    // Turns on the app's log in the console, from which `markSteps` learns when the data has arrived.
     await page.evaluate(() => {
         const key = 'account/local-settings';
         const settings = JSON.parse(localStorage.getItem(key)?.slice(1) ?? '{}');
         localStorage.setItem(key, `s${JSON.stringify({ ...settings, consoleLoggingEnabled: true })}`);
     });
-    // Rows are watched and steps marked from the next load on.
+    // `watchRows` and `markSteps` take effect when the page is loaded again.
     await page.reload();
     await page.waitForFunction(() => performance.getEntriesByName('mark:drawn').length > 0);
     await slowDown(page, SLOWER);
@@ -71,7 +71,7 @@ function markSteps(): void {
         const rows = [...document.querySelectorAll('[role=button]')].filter((row) =>
             row.textContent?.includes('~/app'),
         );
-        // The screen shows them with the frame after the one that follows.
+        // The rows are on the screen two frames later.
         if (rows.length > 3) requestAnimationFrame(() => requestAnimationFrame(() => mark('drawn')));
     }).observe(document, { subtree: true, childList: true });
 }
@@ -104,7 +104,7 @@ async function measureScroll(): Promise<number> {
     return Math.max(...tasks.map(({ busy }) => busy));
 }
 
-/** In a browser on a machine made slow; what other programs take of the processor does not count. */
+/** Measured in a browser that is slowed down. Time in which other programs had the processor does not count. */
 export const measurements: Measurement[] = [
     {
         name: `${SESSIONS} sessions on ${COMPUTERS} computers, drawn after they have come`,

@@ -6,10 +6,10 @@ import { onSessionScreen } from '../tests/browser/support/sessionScreen';
 import { type Measurement, once, prepareApp } from './measure';
 
 const SESSIONS = 30;
-/** Longer than whatever a screen leaves to end by itself. */
+/** After this time, everything has ended that a closed screen leaves to end by itself. */
 const REST_MS = 12_000;
 
-/** Counts what is started on the page and has not ended. Before it loads. */
+/** Runs in the page before the app. Counts timers and listeners that were started and have not ended. */
 function countLiving(): void {
     const timers = new Set<unknown>();
     const listeners: unknown[][] = [];
@@ -36,7 +36,7 @@ function countLiving(): void {
             screens: document.querySelectorAll('textarea').length,
         }),
     });
-    // What listens to an element ends with it.
+    // Listeners of elements are not counted, because they end with their element.
     for (const target of [window, document]) {
         const [add, remove] = [target.addEventListener.bind(target), target.removeEventListener.bind(target)];
         const placeOf = (type: string, listener: unknown) =>
@@ -56,7 +56,7 @@ function countLiving(): void {
 
 type Living = Record<'timers' | 'listeners' | 'screens', number>;
 
-/** The least of several looks: the engine's own timers come and go. */
+/** Counts the timers several times and takes the lowest number, because the engine's own timers come and go. */
 async function atRest(page: Page): Promise<Living> {
     await page.waitForTimeout(REST_MS);
     const looks: Living[] = [];
@@ -84,7 +84,7 @@ async function visitAll(): Promise<Living> {
         await page.getByAltText('moving.gif').first().waitFor();
         await phone.button('Back').last().click();
         await phone.field.waitFor({ state: 'detached' });
-        // What the first visit sets up serves all the others.
+        // Counts only after the first visit, which sets up what all later ones share.
         before ??= await atRest(page);
     }
     const after = await atRest(page);

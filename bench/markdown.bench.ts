@@ -53,7 +53,7 @@ export const measurements: Measurement[] = [
         },
     },
     {
-        // The head of a table and its separator begin as two paragraphs.
+        // Two blocks, because the head of a table and its separator line begin as two paragraphs.
         name: 'most blocks that one step draws again',
         limit: 2,
         unit: 'blocks',

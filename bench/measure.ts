@@ -22,11 +22,11 @@ export async function medianMilliseconds(work: () => unknown, runs = 9, warmUps 
     return times[Math.floor(runs / 2)] ?? 0;
 }
 
-/** Several measurements share what is costly to prepare, or all come from one run. */
+/** Makes the value only once, for measurements that share a costly preparation or come from the same run. */
 export function once<Value>(make: () => Promise<Value>): () => Promise<Value> {
     let made: Promise<Value> | undefined;
     return () => (made ??= make());
 }
 
-/** The browser app, for all benches of a run. */
+/** Builds the browser app once, for all benchmarks of a run. */
 export const prepareApp = once(buildApp);

@@ -4,7 +4,7 @@ import type { Measurement } from './measure';
 
 const PICTURE_BYTES = 10 * 1024 * 1024;
 
-/** The longest time in which nothing else got its turn while the work was under way. */
+/** The longest time for which the work blocked the event loop. */
 async function longestBlock(work: () => Promise<unknown>): Promise<number> {
     let longest = 0;
     let last = performance.now();

@@ -23,7 +23,7 @@ async function main(): Promise<void> {
             const shown = `${figure.toFixed(figure < 10 ? 2 : 0)} ${unit}`.padStart(12);
             console.log(`${good ? '  ' : '! '}${shown}  of ${`${limit} ${unit}`.padEnd(10)}  ${name}: ${what}`);
         }
-        // A page that is slowed down keeps a processor busy, which the next measurements would feel.
+        // A slowed-down page keeps a processor busy, which would disturb the next measurements.
         await closeBrowser();
     }
     if (measured === 0) {

@@ -8,7 +8,7 @@ const SESSIONS = 1000;
 const FOLDERS = 100;
 const CHANGED = 5;
 
-/** A refreshed list as it comes from the relay: every record is new, few say anything new. */
+/** A refreshed list as it comes from the relay: all records are new objects, but only a few have changed. */
 function refresh(round: number) {
     return Array.from({ length: SESSIONS }, (_, index) =>
         sampleSession({
@@ -60,7 +60,7 @@ function createLongTranscript() {
     return storage;
 }
 
-/** How much more the last hundred of a thousand messages cost than the first hundred. */
+/** How many times longer the last hundred of a thousand messages take than the second hundred. */
 function measureGrowth(): number {
     const storage = createLongTranscript();
     const times = Array.from({ length: 1000 }, () => {

@@ -35,7 +35,7 @@ const stage = once(async () => {
     return { local, app: await serveApp(local.relay.url) };
 });
 
-/** A slow phone on the screen of a new session. */
+/** Opens the screen of a new session in a browser that is as slow as a phone. */
 async function openNewSession({ scene = '', size = PHONE, before = async (_: Page) => {} } = {}) {
     const { local, app } = await stage();
     await (scene ? local.command(scene) : local.computer.startSession());
@@ -49,7 +49,7 @@ async function openNewSession({ scene = '', size = PHONE, before = async (_: Pag
     return { page, session, close };
 }
 
-/** Marks the frame after the one in which an element with these words first stands in the page. */
+/** Marks when an element with these words is mounted in the page, and when it has been drawn. */
 function markWhenDrawn(page: Page, testId: string, words: string): Promise<void> {
     return page.evaluate(
         ([id, text]) => {
@@ -66,7 +66,7 @@ function markWhenDrawn(page: Page, testId: string, words: string): Promise<void>
     );
 }
 
-/** Marks the first frame after a record of this size is decrypted. */
+/** Marks the first frame after a record of at least this size was decrypted. */
 function markWhenReadable(page: Page, bytes: number): Promise<void> {
     return page.evaluate((least) => {
         const decrypt = crypto.subtle.decrypt.bind(crypto.subtle);
@@ -80,7 +80,7 @@ function markWhenReadable(page: Page, bytes: number): Promise<void> {
 
 const untilDrawn = (page: Page) => page.waitForFunction(() => performance.getEntriesByName('mark:drawn').length > 0);
 
-/** How long the browser alone takes for a card that stands in the page: to build it anew, and to draw it. */
+/** How long the browser alone takes to build and draw a copy of a card, without the app's code. */
 async function copyCard(page: Page, words: string): Promise<number> {
     const recording = await recordMainThread(page, () =>
         page.evaluate(async (text) => {
@@ -115,13 +115,14 @@ async function measureWrite(): Promise<number> {
     await page.waitForTimeout(1_000);
     const floor = await copyCard(page, 'step40');
     await close();
-    // From that frame, or from the task that mounts it if that is earlier. Relay and decryption are measured elsewhere.
+    // Measured from the first frame after decryption, or from the task that mounts the card if that began earlier.
+    // Relay and decryption are measured elsewhere.
     const { marks, tasks } = recording;
     const mounting = tasks.filter(({ end }) => end >= marks.get('mark:mounted')!).map(({ start }) => start);
     return elapsed(recording, Math.min(marks.get('mark:readable')!, ...mounting), marks.get('mark:drawn')!) - floor;
 }
 
-/** The middle of five pages: what the browser tidies up just then would count as the card's. */
+/** The median of five pages, because in one of them the browser may be busy with other things than the card. */
 async function measureWrites(): Promise<number> {
     const figures: number[] = [];
     for (let round = 0; round < 5; round++) figures.push(await measureWrite());
@@ -146,7 +147,7 @@ async function measurePage(): Promise<number> {
 
 async function measureTicks(): Promise<number> {
     const { page, session, close } = await openNewSession({ size: { width: 412, height: 7_000 }, before: watchRows });
-    // The turn never ends.
+    // Not awaited, because this turn never ends.
     void session.play(async (turn) => {
         const input = { file_path: 'a.txt', old_string: 'a', new_string: 'b' };
         for (let card = 0; card < RUNNING; card++) await turn.begin('Edit', input);
@@ -170,7 +171,7 @@ export const measurements: Measurement[] = [
     { name: '10,000 labels', limit: 50, unit: 'ms', measure: measureLabels },
     { name: 'a patch envelope of 1 MB and 500 files', limit: 50, unit: 'ms', measure: measureEnvelope },
     {
-        // Of 200 ms in all the browser alone takes 75.
+        // The whole takes 200 ms, of which the browser alone takes 75.
         name: 'slow browser: a card with a write of 3,000 lines, beyond what the browser takes to draw it',
         limit: 125,
         unit: 'ms',

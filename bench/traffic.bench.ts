@@ -14,7 +14,7 @@ import { type Measurement, once } from './measure';
 
 const MINUTE = 60;
 
-/** What one agent at work costs the phone and its computer beside the socket: requests and remote calls in a minute. */
+/** Counts the requests and remote calls that the app makes in a minute while one agent works. */
 const countTraffic = once(() =>
     quietly(() =>
         onStage(1, async (encryption, dice, time) => {
@@ -63,7 +63,7 @@ const countTraffic = once(() =>
                 }
                 return count;
             };
-            // The first minute also loads the lists.
+            // The first minute is not counted, because the app also loads its lists in it.
             await workForMinute();
             const atHome = await workForMinute();
             leave();

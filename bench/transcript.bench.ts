@@ -5,7 +5,7 @@ import { createReducer, reducer } from '@/sync/transcript/reducer/reducer';
 import type { AgentState } from '@/wire/agentState';
 import { type Measurement, medianMilliseconds } from './measure';
 
-/** Texts, and tool calls with their results. */
+/** Records that are in turn a tool call, its result, and a text. */
 function record(seq: number): NormalizedMessage {
     const origin = { uuid: `u${seq}`, parentUUID: null };
     const blocks: NormalizedBlock[] = [
@@ -19,7 +19,7 @@ function record(seq: number): NormalizedMessage {
 
 const records = (from: number, count: number) => Array.from({ length: count }, (_, index) => record(from + index));
 
-/** Milliseconds of each of 1,000 messages that follow 10,000. */
+/** How many milliseconds each of 1,000 messages takes after 10,000 earlier ones. */
 function followLive(agentState: AgentState): number[] {
     const state = createReducer();
     reducer(state, records(1, 10_000), agentState);
@@ -54,7 +54,7 @@ export const measurements: Measurement[] = [
         unit: 'times',
         measure: () => {
             followLive({});
-            // The quickest of several runs: only growth shows in all of them.
+            // The lowest of several results, because only real growth shows in all of them.
             const runs = Array.from({ length: 7 }, () => {
                 const times = followLive({});
                 return mean(times.slice(500)) / mean(times.slice(0, 500));

@@ -16,7 +16,7 @@ import { answerPairing, openPairing } from './computer/pairing';
 import { Tokens } from './relay/tokens';
 import { type Local, startLocal } from './startLocal';
 
-// The relay checks signatures, headers and the length of every sealed answer; the computer opens what it is given.
+// The local relay checks signatures, headers and the length of encrypted answers. The simulated computer decrypts them.
 let local: Local;
 beforeAll(async () => {
     await sodium.ready;
@@ -60,7 +60,7 @@ it('lets computers in, old and new, each once', async () => {
         expect(await approve(link)).toBe(true);
         await paired;
         expect(local.computer.account.id).toBe(accountOf(token));
-        // As after an answer of the relay that was lost.
+        // The app may approve a second time, if the relay's answer to the first was lost.
         expect(await approve(link)).toBe(true);
     }
 
@@ -84,7 +84,7 @@ describe('a token that the relay no longer takes', () => {
             { token },
             { path: '/v1/account/profile', failure: 'No profile', read: async () => 'profile' },
         );
-    /** The relay took it before it lost its own secret. The key is of no account here: only the id counts. */
+    /** A token that the relay signed before it lost its secret. Only the account id in it matters here. */
     const lostToken = (sub: string) => new Tokens(random.uuid()).issue({ sub, key: '' });
     const signedInWith = (token: string, events: string[]) => {
         const { secret } = local.testAccount!.credentials;

@@ -27,7 +27,7 @@ let encryption: Encryption;
 let machineId: string;
 let home: string;
 
-/** As much of a sessions refresh as the calls need. */
+/** Refreshes the sessions, as far as the calls need that. */
 async function refreshSessions(): Promise<void> {
     const response = await apiSocket.request('/v1/sessions');
     const { sessions } = (await response.json()) as { sessions: SessionEntry[] };
@@ -45,7 +45,7 @@ async function refreshSessions(): Promise<void> {
     storage.setState({ sessions: records });
 }
 
-/** The relay lists a session after the computer's answer, and its agent comes last. */
+/** The relay lists a session only after the computer has answered the start, and the session's agent comes last. */
 async function ensureSessionReady(id: string): Promise<void> {
     await vi.waitFor(async () => {
         await refreshSessions();

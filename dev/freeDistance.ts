@@ -8,12 +8,14 @@ function isFree(port: number, host?: string): Promise<boolean> {
     });
 }
 
-/** Some systems give out a port of this computer although a program that hears the whole network has it. */
+/**
+ * Tries both kinds: on some systems a port is free on localhost although another program has it for the whole network.
+ */
 const isWhollyFree = async (port: number) => (await isFree(port)) && (await isFree(port, 'localhost'));
 
 /**
- * How many ports beyond the wanted ones all of them are free. They move together, so that what a browser keeps for the
- * app's address goes on meeting the same relay.
+ * Returns the smallest number that can be added to all wanted ports so that each is free. The ports move together: a
+ * browser stores the account by the app's address, and with that address it has to find the same relay again.
  */
 export async function freeDistance(wanted: readonly number[]): Promise<number> {
     let distance = 0;

@@ -2,14 +2,19 @@ import { spawnSync } from 'node:child_process';
 import { createInterface, type Interface } from 'node:readline';
 import type { Local } from './startLocal';
 
-/** After "npm start &" the terminal is another program's, and the system stops whoever wants to read there. */
+/**
+ * After "npm start &" the terminal belongs to another program, and the system stops a background program that reads
+ * from it.
+ */
 function isInBackground(): boolean {
     const { stdout } = spawnSync('ps', ['-o', 'pgid=', '-o', 'tpgid=', '-p', `${process.pid}`], { encoding: 'utf8' });
     const [, group, foreground] = /(\d+)\s+(\d+)/.exec(stdout ?? '') ?? [];
     return process.stdin.isTTY && group !== foreground;
 }
 
-/** What a person types, until the input ends. One that cannot be read, as nohup gives it, has ended. */
+/**
+ * The lines that a person types, until the input ends. An input that cannot be read, as with nohup, counts as ended.
+ */
 async function* linesOf(prompt: Interface): AsyncGenerator<string> {
     try {
         yield* prompt;
@@ -34,6 +39,6 @@ export async function runPrompt(local: Local): Promise<void> {
         }
         prompt.prompt();
     }
-    // Where nobody can type the input ends at once, and that asks for nothing.
+    // Without a terminal the input ends at once, which does not mean that somebody wants to leave.
     if (!process.stdin.isTTY) await forever;
 }

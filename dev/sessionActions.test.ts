@@ -25,7 +25,7 @@ import { createWorktree } from './computer/scratch/worktree';
 import type { Session as Agent } from './computer/session';
 import { type Local, startLocal } from './startLocal';
 
-// What the menu of a session does, on a computer that runs real git.
+// The actions of a session's menu, with a simulated computer that runs real git.
 let local: Local;
 
 const held = (id: string) => storage.getState().sessions[id] as Session;
@@ -80,7 +80,7 @@ describe('resume', () => {
     });
 
     describe('starts no second agent', () => {
-        /** The agent begins at once, but its record and its first sign of life come later. */
+        /** The agent starts at once, but its record and its first sign of life reach the relay late. */
         const tellLate = ({ record }: Agent) => {
             const [write, tell] = [record.updateMetadata.bind(record), record.setActivity.bind(record)];
             vi.spyOn(record, 'updateMetadata').mockImplementationOnce((change) => delay(500).then(() => write(change)));
@@ -291,7 +291,7 @@ describe('archive', () => {
         const now = Date.now;
         const ask = vi.spyOn(Modal, 'confirm').mockImplementation(async (title) => {
             if (title !== 'Delete Worktree?') return false;
-            // A phone that slept hears of it a moment after the answer.
+            // A phone that slept hears of the agent only a moment after the user's answer.
             if (sleeps) setTimeout(work, lineMs + 500);
             else work();
             if (lineMs) {
@@ -481,7 +481,7 @@ describe('archive', () => {
         const goOn = () => (runs ? agent.record.setActivity(true, true) : agent.revive());
         const now = Date.now;
         const ask = vi.spyOn(Modal, 'confirm').mockImplementationOnce(async () => {
-            // A phone that slept hears of it a moment after the answer.
+            // A phone that slept hears of the agent only a moment after the user's answer.
             if (sleeps) setTimeout(goOn, 500);
             else await goOn();
             vi.spyOn(Date, 'now').mockImplementation(() => now() + sleeps);
@@ -499,7 +499,7 @@ describe('archive', () => {
         agent.record.setActivity(false, false);
         await untilHeld(agent.id, (session) => !session.active);
         setTimeout(() => agent.record.setActivity(true, false), 500);
-        // It takes calls a moment after that.
+        // The agent takes calls only a moment after its first sign of life.
         local.relay.faults.set({ kind: 'callAnswer', at: 'killSession', answer: 'notOk', times: 1 });
         const call = vi.spyOn(apiSocket, 'sessionRPC');
         vi.spyOn(Modal, 'confirm').mockResolvedValue(true);

@@ -5,17 +5,18 @@ import { freeDistance } from './freeDistance';
 import { runPrompt } from './prompt';
 import { startTrial } from './startTrial';
 
-/** Everything that a newcomer needs: a relay, one computer, and the app in the browser, all ending with Ctrl-C. */
+// Starts everything that a newcomer needs: a relay, one computer, and the app in the browser. Ctrl-C ends them all.
 const RELAY_PORT = 4400;
 const APP_PORT = 8081;
 const distance = await freeDistance([RELAY_PORT, APP_PORT]);
 const port = APP_PORT + distance;
 if (distance > 0) console.log(`Port ${RELAY_PORT} or ${APP_PORT} is taken; the app uses ${port}.`);
-// It takes its port at once, which keeps a start beside this one away from the app's as well.
+// The relay takes its port at once. Another `npm start` at the same time then moves both of its ports, so it does not
+// take the app's port either.
 const local = await startTrial({ port: RELAY_PORT + distance, seed: Date.now(), log: (line) => console.log(line) });
 const address = `http://localhost:${port}`;
 
-// Only this computer can reach it, as the relay: it gives out the app's source.
+// Only this computer can reach the server, which gives out the app's source.
 const options = ['--web', '--localhost', '--port', String(port)];
 const server = spawn(process.execPath, ['node_modules/expo/bin/cli', 'start', ...options], {
     env: {
@@ -23,19 +24,23 @@ const server = spawn(process.execPath, ['node_modules/expo/bin/cli', 'start', ..
         EXPO_PUBLIC_OMBRIX_SERVER_URL: local.relay.url,
         EXPO_NO_TELEMETRY: '1',
         EXPO_NO_DEPENDENCY_VALIDATION: '1',
-        // Else it fetches a debugger of 115 MB that only phones use. That turns another thing off, with a warning.
+        // Otherwise Expo downloads a debugger of 115 MB that only phones use. Headless mode would also turn off the
+        // setup for browsers, with a warning, so the next line turns that on again.
         EXPO_UNSTABLE_HEADLESS: '1',
         EXPO_NO_WEB_SETUP: '0',
     },
-    // Its own words would drown the prompt; errors still show.
+    // The server's output would drown the prompt. Its errors still show.
     stdio: ['ignore', 'ignore', 'inherit'],
-    // When the terminal closes, this program says whether the server ends as well.
+    // A closed terminal must not end the server by itself: this program ends it.
     detached: process.platform !== 'win32',
 });
 const gone = once(server, 'exit');
 process.once('exit', () => server.kill());
 
-/** The app is built when its program is first asked for: whoever opens the address should not have to wait for that. */
+/**
+ * Expo builds the app when its program is first requested. This requests it, so that nobody who opens the address has
+ * to wait.
+ */
 async function isBuilt(): Promise<boolean> {
     const read = async (url: string | URL) => (await fetch(url)).text();
     try {

@@ -18,11 +18,11 @@ export interface LocalOptions extends PaceOptions, Pick<ComputerOptions, 'onJoin
 export interface Local {
     relay: Relay;
     computer: Computer;
-    /** Where the fixed account was asked for. */
+    /** The fixed account, if the options ask for one. */
     testAccount?: TestAccount;
-    /** Opens a new request each time: a phone answers each one once. */
+    /** Returns a new link each time, because a phone can answer each link only once. */
     pairingLink(): Promise<string>;
-    /** Plays a line as the prompt does. */
+    /** Plays a scene, as if somebody typed this line at the prompt. */
     command(line: string): Promise<string>;
     close(): Promise<void>;
 }

@@ -154,7 +154,7 @@ describe('answers of the computer', () => {
             local.relay.faults.set({ kind: 'lostAnswer', at: 'spawn-jorvi-session', times: 1 });
             expect([await begin(), told, sessions().length]).toEqual([true, [], count + 1]);
             await expectMessage(openedSession());
-            // A worktree and its branch.
+            // There is one more worktree and one more branch.
             expect(await workingCopies()).toHaveLength(copies + 2);
         },
     );
@@ -170,7 +170,7 @@ describe('canceled', () => {
         }
     }
 
-    // In the folder of a project Kez makes the worktree itself, and keeps it.
+    // A folder that is no project of Kez: in a project, Kez would create the worktree itself and keep it.
     let plain: string;
     beforeAll(async () => {
         plain = (await createCleanRepository(local.computer.scratch, 'plain')).path;

@@ -2,8 +2,8 @@ import { workday } from './computer/scenes/session/workday';
 import { type Local, type LocalOptions, startLocal } from './startLocal';
 
 /**
- * What `npm start` plays on. The browser keeps the account of an earlier start: this relay has forgotten it, but takes
- * its token and opens the account anew.
+ * The relay and computer of `npm start`. A browser may still be signed in from an earlier start. This relay has
+ * forgotten that account, but accepts its token and creates the account anew.
  */
 export function startTrial(options: Pick<LocalOptions, 'port' | 'log' | 'seed' | 'tempo'> = {}): Promise<Local> {
     return startLocal({

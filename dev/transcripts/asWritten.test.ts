@@ -23,7 +23,9 @@ function fold(lines: Line[]): Message[] {
     return reducer(createReducer(), records).messages.sort((left, right) => compareByAge(right, left));
 }
 
-/** What stands in the transcript: words, and each call with its state and, in brackets, its sub-agent's work. */
+/**
+ * A line for each text and event, and for each call with its state. The work of a call's sub-agent follows with ">".
+ */
 function tell(messages: readonly Message[]): string[] {
     return messages.flatMap((message) => {
         if (message.kind === 'agent-event') return message.event.type;
@@ -78,7 +80,7 @@ it('shows a session as agents really write it', () => {
     expect(warn.mock.calls).toEqual([['Unrecognized message type: progress (id: w21)']]);
 });
 
-/** Members that a record can do without. */
+/** The names of members without which a record can still be read. */
 const OPTIONAL = new Set(
     [
         'allowedTools author cache_creation_input_tokens cache_read_input_tokens claudeUuid codexItemId context_window',
@@ -88,7 +90,7 @@ const OPTIONAL = new Set(
     ].flatMap((names) => names.split(' ')),
 );
 
-/** Every object of the record with those of its members that may be odd. */
+/** All members within the record that may be odd, each with the object that has it. */
 function optionalMembers(value: unknown, found: [Fields, string][] = []): [Fields, string][] {
     if (Array.isArray(value)) for (const entry of value) optionalMembers(entry, found);
     if (!isFields(value)) return found;
@@ -108,7 +110,8 @@ function optionalMembers(value: unknown, found: [Fields, string][] = []): [Field
 function makeOdd(line: Line, pace: Pace): void {
     const message = normalizeRawMessage(line.id, null, 0, structuredClone(line.content));
     const kind = message?.role === 'agent' ? message.content[0]?.type : undefined;
-    // Nothing else says that an entry without words is a sub-agent's, or which one is spoken to.
+    // Keeps the only member that says that a record without text belongs to a sub-agent, or to which sub-agent somebody
+    // speaks.
     const needed = { link: 'isSidechain', sidechain: 'parentUuid' }[kind as string];
     const members = optionalMembers(line.content).filter(([, name]) => name !== needed);
     if (members.length === 0) return;
@@ -125,7 +128,10 @@ function makeOdd(line: Line, pace: Pace): void {
     Object.assign(fields, odd);
 }
 
-/** What sub-agents are told shows only beside their work. */
+/**
+ * All messages, with those of sub-agents. What somebody said to a sub-agent is left out: it only shows beside the
+ * sub-agent's work.
+ */
 function allMessages(messages: readonly Message[]): Message[] {
     return messages.flatMap((message) =>
         message.kind === 'tool-call'
@@ -139,7 +145,7 @@ it('loses nothing but a member that is odd', () => {
     const files = ['asWritten', 'everyDialect'].map((name) => JSON.stringify(read(name)));
     for (const file of files) {
         const whole = allMessages(fold(JSON.parse(file)));
-        // That it was only thought may be lost.
+        // Thoughts show in asterisks. An odd record may lose those, but not its text.
         const words = (messages: Message[]) =>
             messages.flatMap((message) => ('text' in message ? message.text.replace(/^\*|\*$/g, '') : []));
         const ended = (messages: Message[]) =>

@@ -24,7 +24,7 @@ class Reader {
         this.fold([]);
     }
 
-    /** Whether there are older records is told behind each page. */
+    /** After each page, the phone learns whether there are older records. */
     learnOfOlder(hasMoreOlder: boolean): void {
         this.hasMoreOlder = hasMoreOlder;
         this.fold([]);
@@ -33,7 +33,7 @@ class Reader {
     receive(records: readonly StoredRecord[]): void {
         this.fold(
             records.flatMap(
-                // Cached records are read again, so each reader gets a fresh copy.
+                // Several readers get the same records, so each reads a copy of its own.
                 ({ id, localId, createdAt, content, seq }) =>
                     normalizeRawMessage(id, localId, createdAt, structuredClone(content), seq) ?? [],
             ),
@@ -49,13 +49,13 @@ class Reader {
         this.show(registerUserMessageServerIds(this.state, [{ localId: localId!, serverId: id }]));
     }
 
-    /** What a person reads, oldest first, and the figures beside it. */
+    /** The messages that a person reads, oldest first, with todos and usage. */
     read(): unknown {
         const messages = [...this.shown.values()].sort((left, right) => compareByAge(right, left));
         return JSON.parse(JSON.stringify({ messages: messages.map(withoutIds), figures: this.figures }));
     }
 
-    /** The calls in their places. How one ended depends on what was known then. */
+    /** The calls in order, without their outcomes: those depend on what the phone knew when it read the records. */
     readCalls(): unknown {
         const messages = [...this.shown.values()].sort((left, right) => compareByAge(right, left));
         return messages.flatMap((message) =>
@@ -102,7 +102,7 @@ function readInPages(reader: Reader, records: readonly StoredRecord[], pace: Pac
             if (own) reader.send(next);
             if (own && pace.random() < 0.5) reader.learnId(next);
             const to = Math.min(records.length, newest + 1 + upTo(3));
-            // What a page brings may have been pushed as well.
+            // Some records come twice, because a page may contain what was pushed before.
             reader.receive(records.slice(Math.max(oldest, newest - upTo(2)), to));
             newest = to;
         }
@@ -137,8 +137,9 @@ function checkSession(session: RandomSession, pace: Pace, name: string): void {
 }
 
 /**
- * A phone that is there all the time learns of each request when it is made, first as an open one. Where the record of an
- * allowed call is lost it takes that call for running, so this holds only for whole sessions.
+ * A phone that follows the session from its beginning sees each request first open and then decided. In the end it must
+ * show the same as a phone that reads everything at once. This holds only for sessions without gaps: if the record of
+ * an allowed call is missing, the first phone shows that call as running.
  */
 function checkRequests(session: RandomSession, name: string): void {
     const { records, agentState, ahead } = session;
@@ -175,7 +176,7 @@ function checkRequests(session: RandomSession, name: string): void {
     expect(live.read(), `${name}, with each request when it is made`).toEqual(whole.read());
 }
 
-/** Sessions that once came out differently. */
+/** Seeds of sessions that once showed differently, depending on how their records arrived. */
 const KEPT_SEEDS = [31, 3571];
 
 it('folds the same records into the same transcript, however they arrive', () => {

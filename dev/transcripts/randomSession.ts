@@ -23,13 +23,13 @@ export interface StoredRecord {
 export interface RandomSession {
     records: StoredRecord[];
     agentState: AgentState;
-    /** By how much the clock that times its requests is ahead of the records' clock. */
+    /** How far the clock that dates the requests is ahead of the clock that dates the records. */
     ahead: number;
-    /** The agent confirms the user's messages. */
+    /** Whether the agent confirms the user's messages. */
     receipts: boolean;
 }
 
-/** Few, so that they come up again. */
+/** Only a few, so that a session has several calls with the same prompt. */
 const PROMPTS = ['Find the flaky test', 'Read the change log', 'List the open questions'] as const;
 
 /**
@@ -42,8 +42,8 @@ export function randomSession(pace: Pace): RandomSession {
 }
 
 /**
- * The same session, but of its sub-agents' work some was never stored or cannot be opened, and somebody has spoken to
- * them while they worked.
+ * The same session, but some records of its sub-agents are missing, and others are messages that somebody sent to a
+ * sub-agent while it worked.
  */
 export function withGaps(session: RandomSession, pace: Pace): RandomSession {
     const records = session.records.flatMap((record) => {
@@ -65,7 +65,7 @@ const AHEAD: Partial<Record<Harness, number>> = { claude: -3_600_000, codex: 100
 
 const AGENT = 'k7q2m9x4b1v8n3c6z5t0r2w8';
 
-/** How the records of an agent's work name the call that it works for. */
+/** The call under the id by which the records of its sub-agent refer to it. */
 function asSubagent(call: ToolCall): ToolCall {
     const { sessionSubagent } = call.input;
     return typeof sessionSubagent === 'string' ? { ...call, id: sessionSubagent } : call;
@@ -80,7 +80,7 @@ class SessionWriter {
     private time = 1_760_000_000_000;
     /** Tool calls that still run, the innermost last. */
     private open: ToolCall[] = [];
-    /** Reaches the relay behind the next record. */
+    /** Records that reach the relay only after the next one. */
     private late: TranscriptRecord[] = [];
     private readonly ahead: number;
 
@@ -166,7 +166,7 @@ class SessionWriter {
 
     private callAgent(turn: string, within?: ToolCall): void {
         const prompt = this.pace.pick(PROMPTS);
-        // These can call an agent again that has worked for them before.
+        // Kez can call a sub-agent again that has worked for it before.
         const named = this.harness === 'kez' && this.below(2) === 0;
         this.start(turn, { name: 'Agent', input: { prompt, ...(named && { sessionSubagent: AGENT }) }, within });
     }
@@ -174,7 +174,8 @@ class SessionWriter {
     private start(turn: string, fields: Omit<ToolCall, 'id'>, mayBeDecided = true): ToolCall {
         const call: ToolCall = { id: this.dialect.callId(), description: 'Look', ...fields };
         this.open.push(call);
-        // A request has a moment of its own: nothing but time tells its place among the records.
+        // No record has the same time as a request, because only the time tells where the request belongs among the
+        // records.
         if (mayBeDecided && this.below(4) === 0 && call.name !== 'EnterPlanMode') {
             this.store([]);
             this.tick();
@@ -189,7 +190,7 @@ class SessionWriter {
         return call;
     }
 
-    /** Now and then a call asks again, whatever the first answer was. */
+    /** Now and then a call asks for permission a second time, whatever the first answer was. */
     private decide(call: ToolCall): void {
         if (this.below(4) === 0) {
             this.answer(`first-${call.id}`, call);
@@ -257,7 +258,10 @@ class SessionWriter {
         if (this.below(2) > 0) this.tick();
     }
 
-    /** Todos, usage and receipts are told apart by their time alone. */
+    /**
+     * Lets some time pass. Todos, usage and receipts need different times, because only the time says which is the
+     * latest.
+     */
     private tick(): void {
         this.time += 1 + this.below(500);
     }
