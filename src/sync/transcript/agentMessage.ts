@@ -1,6 +1,6 @@
 import type { NormalizedAgentMessage, NormalizedBlock } from './messageTypes';
 
-/** What the relay tells of a record. */
+/** What the relay itself knows of a record. Everything else is encrypted. */
 export interface RecordFields {
     id: string;
     localId: string | null;
@@ -11,7 +11,9 @@ type MoreFields = Partial<
     Pick<NormalizedAgentMessage, 'isSidechain' | 'agentId' | 'meta' | 'usage' | 'turn' | 'claudeUuid' | 'codexItemId'>
 >;
 
-/** Written out in full: a session has thousands of these, and spreading parts together costs ten times as much. */
+/**
+ * Writes out every field: a session has thousands of these messages, and object spread would take ten times as long.
+ */
 export function agentMessage(
     { id, localId, createdAt }: RecordFields,
     content: NormalizedBlock[],

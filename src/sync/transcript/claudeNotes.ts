@@ -1,11 +1,12 @@
 import { stripLeadingBlocks, stripLeadingTaskNotificationWrappers } from '@/wire/taskNotifications';
 
-/** Where the result lies, or what a sub-agent has said. */
+/** A line between the notes that says where to find a command's output or a sub-agent's transcript. */
 const LINE = /^(?:Read the output file to retrieve |Full transcript available at:)[^\n]*/;
 
 /**
- * Claude Code writes its own notes in front of what the user says: that a command in the background has ended, what a
- * hook answers, how a goal stands. The first is always a notification. Without one all is the user's, however it looks.
+ * Removes the notes that Claude Code writes in front of the user's text, for example that a command in the background
+ * has ended, what a hook has answered, or how a goal stands. The first note is always a task notification. Without one
+ * the whole text is the user's, even where it looks like a note.
  */
 export function stripLeadingNotes(text: string): string {
     let rest = stripLeadingTaskNotificationWrappers(text);

@@ -2,14 +2,14 @@ import { z } from 'zod';
 import { flag, lenient, nullishFlag, nullishNumber, nullishText, text } from '@/wire/fields';
 
 /**
- * What a record may say besides. Agents change what they write more often than phones are updated, and no record is
- * worth losing over such a member: one that is odd counts as missing.
+ * Schemas for the optional members of a record. Agents change what they write more often than phones are updated, so a
+ * member of an unexpected type counts as missing and does not cost the whole record.
  */
 
 export const looseText = lenient(text);
 export const looseFlag = lenient(flag);
 
-/** These are often null. Taking that for a value is quicker than refusing it. */
+/** For members that are often null: accepting null is quicker than refusing it and catching the error. */
 export const nullishLooseText = nullishText.catch(undefined);
 export const nullishLooseFlag = nullishFlag.catch(undefined);
 export const nullishLooseNumber = nullishNumber.catch(undefined);

@@ -1,12 +1,12 @@
 import type { Message } from './messageTypes';
 
 /**
- * Put on top of the creation time of a message that its agent has not accepted yet, so that it stands below all others.
- * The sum is still exact as a number.
+ * Added to the creation time of a message that its agent has not accepted yet, so that it stands below all others. The
+ * sum still fits into a number without rounding.
  */
 export const PENDING_SORT_OFFSET = 8_000_000_000_000_000;
 
-/** When a message counts as said. */
+/** The time by which a message is sorted. */
 export function messageSortKey(message: Message): number {
     return (message.kind === 'user-text' && message.sortAt) || message.createdAt;
 }
@@ -16,7 +16,7 @@ export function compareByAge(first: Message, second: Message): number {
     return messageSortKey(second) - messageSortKey(first) || (second.order ?? 0) - (first.order ?? 0);
 }
 
-/** Someone else with access to the session wrote it. */
+/** Whether the message was written by another person than the session's owner. */
 export function isOtherParticipantMessage(message: { author?: { owner?: boolean } }): boolean {
     return message.author !== undefined && message.author.owner !== true;
 }

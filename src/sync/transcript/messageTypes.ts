@@ -48,7 +48,7 @@ export type NormalizedEvent =
           type: 'user-message-rejected';
           ref: string;
           reason: string;
-          /** The local ids of its pictures, which stand where it stands. Only this app names them. */
+          /** The local ids of the message's pictures, which move together with the message. Only this app sets them. */
           pictures?: readonly string[];
       };
 
@@ -82,7 +82,7 @@ export type ToolResultBlock = BlockOrigin & {
     content: unknown;
     is_error: boolean;
     permissions?: ResultPermissions;
-    /** Somebody at the computer said no. */
+    /** Somebody at the computer has refused the call. */
     isRefused?: true;
 };
 
@@ -91,9 +91,9 @@ export type NormalizedBlock =
     | (BlockOrigin & { type: 'thinking'; thinking: string })
     | ToolCallBlock
     | ToolResultBlock
-    /** What a sub-agent was told: to begin with, or where the entry has a parent, while it worked. */
+    /** What a sub-agent was told: its prompt or, if the entry has a parent, a message during its work. */
     | { type: 'sidechain'; uuid: string; prompt: string; parentUUID?: string }
-    /** An entry of a sub-agent's work that shows nothing itself. */
+    /** An entry of a sub-agent's work that shows nothing, but connects the entries before and after it. */
     | (BlockOrigin & { type: 'link' });
 
 interface NormalizedBase {
@@ -104,7 +104,7 @@ interface NormalizedBase {
     seq?: number;
     /** Part of a sub-agent's work. */
     isSidechain: boolean;
-    /** The sub-agent, where its records name it. */
+    /** The sub-agent's id, if its records contain one. */
     agentId?: string;
     meta?: MessageMeta;
     /** The agent's turn that the record belongs to. */
@@ -138,7 +138,7 @@ export interface ToolPermission {
     /** The request's id, or the tool call's when the decision came with the result. */
     id: string;
     status: 'pending' | 'approved' | 'denied' | 'canceled';
-    /** While it is pending: when it was asked for. One call may ask again, even under the same id. */
+    /** Only while the request is pending: when it was made. One call may ask several times, even under the same id. */
     askedAt?: number;
     reason?: string;
     /** The permission mode under which it was decided. */
@@ -155,7 +155,7 @@ export interface ToolCall {
     state: 'running' | 'completed' | 'error';
     input: unknown;
     createdAt: number;
-    /** Null while only a permission request tells of the call. */
+    /** Null as long as the call is only known from its permission request. */
     startedAt: number | null;
     completedAt: number | null;
     description: string | null;
@@ -181,14 +181,14 @@ export type UserTextMessage = MessageBase & {
     displayText?: string;
     claudeUuid?: string;
     codexItemId?: string;
-    /** Held until the agent accepts it. */
+    /** The agent has neither accepted nor rejected the message yet. */
     pending?: boolean;
-    /** Why the agent did not take it. */
+    /** Why the message was not sent, or was rejected by the agent. */
     sendError?: string;
     /** Takes the place of `createdAt` in the order of the transcript. */
     sortAt?: number;
     author?: MessageAuthor;
-    /** The harness has told of the same command since. */
+    /** The message is a command that the harness has written into the transcript itself since. */
     isRepeated?: boolean;
 };
 
@@ -226,8 +226,8 @@ export interface ReducerResult {
     /** What this call created or changed. */
     messages: Message[];
     /**
-     * Messages that no longer stand on their own: a sub-agent's work shows in the main transcript until the call that
-     * started it is loaded, and below that call from then on. Take them out of the transcript.
+     * Messages that have to be removed from the transcript. The work of a sub-agent shows in the main transcript until
+     * the call that started it is loaded, and below that call from then on.
      */
     removedMessageIds?: string[];
     /** The latest list seen in the session so far. */

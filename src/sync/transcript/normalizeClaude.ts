@@ -36,7 +36,7 @@ export function normalizeClaudeOutput(
     const said = data.message.content;
     const words = typeof said === 'string' ? said : wordsAmong(said, isSidechain && !parentUUID);
     if (words === undefined) {
-        // A result counts even where its entry has no name: its call would run for ever.
+        // A tool's result counts even if its entry has no uuid. Otherwise the call would seem to run for ever.
         const origin = { uuid: uuid ?? record.id, parentUUID };
         const content = resultsAmong(said).map((block) => resultBlock(block, data.toolUseResult, origin));
         return uuid || content.length > 0 ? agentMessage(record, content, { isSidechain, agentId, meta }) : undefined;
@@ -54,8 +54,8 @@ const resultsAmong = (said: string | ClaudeBlock[]): ToolResult[] =>
     typeof said === 'string' ? [] : said.filter((block) => block.type === 'tool_result');
 
 /**
- * What a sub-agent is told first, or what somebody typed into the terminal beside a picture. Other lists hold what the
- * harness says in the user's name, as that they have interrupted it.
+ * The text of a list of blocks, if it is a sub-agent's prompt or stands beside a picture: then somebody typed it into
+ * the terminal. Any other list holds what the harness says in the user's name, such as that they have interrupted it.
  */
 function wordsAmong(said: ClaudeBlock[], isPrompt: boolean): string | undefined {
     const hasPicture = said.some((block) => block.type === 'other' && fieldsOf(block.block).type === 'image');

@@ -166,7 +166,7 @@ it.each<[what: string, record: unknown, message: object]>([
 ])('reads %s', (_what, record, message) => {
     const first = read(record);
     expect(first).toMatchObject(message);
-    // Opened records are cached and read again.
+    // Decrypted records are cached and read again, which has to give the same message.
     expect(read(record)).toEqual(first);
 });
 

@@ -8,9 +8,9 @@ import { showsNothing, sidechainLink } from './sidechainLink';
 import { withoutPictures } from './withoutPictures';
 
 /**
- * Reads one decrypted record, whichever agent or app wrote it; null stands for one that did not open. Records of an
- * unknown kind, unreadable ones and those with nothing to show give nothing. Pass the record's number in the session where it is
- * known: it keeps records of the same moment in order.
+ * Reads one decrypted record, whichever agent or app wrote it. `record` is null if it could not be decrypted. Returns
+ * undefined for a record that is unreadable, of an unknown kind or without anything to show. `seq` is the record's
+ * number in the session, if known: it keeps records of the same moment in order.
  */
 export function normalizeRawMessage(
     id: string,
@@ -31,7 +31,8 @@ function readWhole(fields: RecordFields, record: unknown): NormalizedMessage | u
         const parsed = RawRecordSchema.safeParse(record);
         if (parsed.success) return normalizeRecord(fields, parsed.data);
     } catch {
-        // Such as one that is nested deeper than the stack. It must not cost the page that it came with.
+        // For example a record that is nested too deeply for the stack. Only this record is lost, not the page that it
+        // came with.
     }
     console.warn(`Unrecognized message type: ${kindOf(record)} (id: ${fields.id})`);
     return undefined;

@@ -16,11 +16,11 @@ import {
 import { looseFlag, looseText, nullishLooseNumber, nullishLooseText } from './looseFields';
 
 /**
- * The session protocol as transcripts hold it: what computers write today, and what they may write that the schema of
- * outgoing envelopes does not know.
+ * The session protocol as transcripts hold it: what computers write today, and what they may write beyond the schema
+ * for the envelopes that this app sends.
  */
 
-/** Any numbers will do: a record is not worth losing over its token count. */
+/** Accepts any numbers, even fractions: a record must not be lost because of its token counts. */
 export const TokenUsageSchema = z.looseObject({
     input_tokens: number,
     output_tokens: number,
@@ -55,7 +55,7 @@ export const RawEnvelopeSchema = z
         role,
         turn: looseText,
         author: lenient(z.looseObject({ id: text, name: text, owner: looseFlag })),
-        // Without its name a sub-agent's work would pass for that of the agent.
+        // An unreadable id is not ignored here: without it, a sub-agent's work would pass for that of the main agent.
         subagent: subagent.nullable(),
         claudeUuid: lenient(claudeUuid),
         codexItemId: lenient(codexItemId),

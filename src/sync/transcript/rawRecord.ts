@@ -8,7 +8,7 @@ import { withoutPictures } from './withoutPictures';
 
 /** Transcript records as they come out of decryption, in the dialects of all agents and of this app. */
 
-/** Any value, also none: what a tool took or gave is not ours to check. */
+/** Any value or none: the inputs and outputs of tools are not checked. */
 const anything = z.unknown().optional();
 
 // --- Claude Code
@@ -35,7 +35,10 @@ const knownBlockSchema = z.discriminatedUnion('type', [
     }),
 ]);
 
-/** New kinds of blocks come with every version of the agent. One that is not known costs only itself. */
+/**
+ * Also accepts blocks of unknown kinds, which new versions of the agent bring. Only the unknown block is lost, not its
+ * message.
+ */
 const claudeBlockSchema = knownBlockSchema.or(z.unknown().transform((block) => ({ type: 'other' as const, block })));
 export type ClaudeBlock = z.infer<typeof claudeBlockSchema>;
 
@@ -202,7 +205,7 @@ function normalizeToToolResult(block: Fields): Fields {
         ...block,
         type: 'tool_result',
         tool_use_id: block.callId,
-        // A structured output has no place in this block. As text it is still there to read.
+        // This block only has room for a text or a list, so a structured output is kept as JSON text.
         content: typeof output === 'string' || Array.isArray(output) ? output : JSON.stringify(withoutPictures(output)),
         is_error: block.is_error ?? false,
     };

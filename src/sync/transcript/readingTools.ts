@@ -6,5 +6,5 @@ const readingTools = new Set([
     ...['change_title', 'Skill', 'ToolSearch', 'tool_search'],
 ]);
 
-/** Whether a result of the tool may have changed files. Of a tool that nobody knows, that is assumed. */
+/** Whether the tool may have changed files. This is assumed of every unknown tool. */
 export const isMutableTool = (name: string): boolean => !readingTools.has(name);

@@ -1,6 +1,6 @@
 /** What Claude Code tells its agent when somebody at the computer refuses a call. */
 const REFUSAL = /^(Error: )?The user doesn't want to proceed with this tool use/;
-/** And when somebody stops one, whatever they had answered to its request. */
+/** What Claude Code tells its agent when somebody stops a call, even if they had allowed it before. */
 const STOP = /^(Error: )?The user doesn't want to take this action right now/;
 const THEIR_WORDS = 'the user said:';
 
@@ -8,7 +8,7 @@ export const isRefusal = (text: string): boolean => REFUSAL.test(text);
 
 export const isStop = (result: unknown): boolean => typeof result === 'string' && STOP.test(result);
 
-/** The reason that they gave. All else speaks to the agent alone. */
+/** The reason that the user gave for refusing a call. The rest of the text is only meant for the agent. */
 export function getRefusalWords(result: unknown): string | undefined {
     if (typeof result !== 'string' || !isRefusal(result)) return undefined;
     const start = result.indexOf(THEIR_WORDS);

@@ -3,8 +3,9 @@ import { agentMessage, type RecordFields } from './agentMessage';
 import type { NormalizedMessage } from './messageTypes';
 
 /**
- * Each entry of a sub-agent's work names the one before it, and some of them show nothing: lines for the agent alone,
- * or kinds that this app does not know. What follows such an entry still finds its way through this link.
+ * A stand-in for an entry of a sub-agent's work that shows nothing, such as a line for the agent alone or an entry of
+ * an unknown kind. Each entry names the one before it, so without this link the entries after it would lose their
+ * connection to the sub-agent's work.
  */
 export function sidechainLink(record: RecordFields, rawRecord: unknown): NormalizedMessage | undefined {
     const { data } = fieldsOf(fieldsOf(rawRecord).content);

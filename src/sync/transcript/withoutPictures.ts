@@ -1,11 +1,11 @@
 import { isFields } from '@/utils/values/fields';
 
-/** No agent puts a picture further down than this. */
+/** How deep pictures are looked for. No agent puts them any deeper. */
 const DEPTH = 8;
 const MEDIA = /^(image|audio|video)\//;
 const MEDIA_ADDRESS = /^data:((?:image|audio|video)\/[\w.+-]+)[;,]/;
 
-/** What a tool gave, without the content of pictures: millions of letters that say nothing to anybody. */
+/** A tool's result without the content of pictures, sound and video: millions of characters that nobody can read. */
 export function withoutPictures(value: unknown, key = '', depth = DEPTH): unknown {
     if (depth === 0 || typeof value !== 'object' || value === null) return value;
     if (Array.isArray(value)) {
@@ -32,10 +32,10 @@ export function withoutPictures(value: unknown, key = '', depth = DEPTH): unknow
     return kept ?? value;
 }
 
-/** An address that holds the content begins with what it is: that much can be read. */
+/** A data URL begins with its media type, which is kept in place of the content. */
 const mediaTypeIn = (content: unknown): string | undefined => MEDIA_ADDRESS.exec(`${content}`)?.[1];
 
-/** Where the content stands: agents write pictures in many ways. */
+/** The name of the member that holds a picture's content. Agents write pictures in many ways. */
 function pictureKey(key: string, fields: Record<string, unknown>): string | undefined {
     const { base64, type, data, mimeType, image_data, image_url, isImage, stdout } = fields;
     if (key === 'file' && typeof base64 === 'string') return 'base64';

@@ -10,8 +10,9 @@ function commandOf(text: string): string | undefined {
 }
 
 /**
- * Claude writes a slash command back into the transcript when it comes to it, which may be at the end of a long turn.
- * Until then the user's own message is the only sign of it. Call it with each new message of the user.
+ * Claude writes a slash command into the transcript itself when it runs the command, which may be after a long turn.
+ * Until then only the user's own message shows the command; after that, this message is marked as repeated. Call this
+ * with each new message of the user.
  */
 export function noteCommand(fold: Fold, entry: ReducerMessage): void {
     const command = commandOf(entry.text ?? '');
@@ -19,7 +20,7 @@ export function noteCommand(fold: Fold, entry: ReducerMessage): void {
     const { told, waiting } = fold.state.commands;
     const unrepeated = waiting.get(command) ?? [];
     if (entry.localId) {
-        // Pages come newest first.
+        // Pages arrive newest first, so Claude's copy may be known before the user's own message.
         if ((told.get(command) ?? -1) > entry.order) entry.isRepeated = true;
         else waiting.set(command, [...unrepeated, entry]);
         return;

@@ -40,7 +40,8 @@ function buildMessage(
             ...(isRepeated && { isRepeated }),
         };
     }
-    // Thousands of these are made at a time. Written out in full they cost a tenth of what spreading parts would.
+    // Every field is written out: thousands of these are made at a time, and object spread would take ten times as
+    // long.
     const turn = entry.turn || undefined;
     if (text !== undefined) {
         const { isThinking } = entry;
@@ -71,7 +72,7 @@ function childrenOf(
     return children;
 }
 
-/** The work of a sub-agent often begins by repeating what the call told it. */
+/** The number of entries at the beginning of a sub-agent's work that only repeat the prompt from its call. */
 function countRepeatedPrompts({ input }: ToolCall, chain: readonly ReducerMessage[]): number {
     const { prompt } = fieldsOf(input);
     const told = typeof prompt === 'string' ? prompt.trim() : '';

@@ -2,7 +2,9 @@ import type { NormalizedBlock, ToolCall } from '../messageTypes';
 import type { ReducerMessage, ReducerState, ToolEntry } from './state';
 import type { TracedMessage } from './tracer';
 
-/** One call of the reducer: the state, and the displayed messages it changed in the order in which it came to them. */
+/**
+ * One call of the reducer: the state, and the ids of the displayed messages that the call has changed, in that order.
+ */
 export interface Fold {
     state: ReducerState;
     changed: Set<string>;
@@ -32,7 +34,7 @@ export function addEntry<Entry extends Omit<ReducerMessage, 'id'>>(fold: Fold, f
     return entry;
 }
 
-/** Several blocks of one record share its time and keep their order. */
+/** The blocks of one record, each with a place of its own: they share the record's time and have to stay in order. */
 export function blocksOf<Source extends { content: readonly NormalizedBlock[]; order: number }>(
     record: Source,
 ): { record: Source; order: number; block: NormalizedBlock }[] {
@@ -84,7 +86,10 @@ export function findMainCall(state: ReducerState, callId: string): ToolEntry | u
     return entry?.tool && (entry as ToolEntry);
 }
 
-/** The call under which a sub-agent's work is shown. One known only from a permission request has no work yet. */
+/**
+ * The call under which a sub-agent's work is shown. A call that is only known from its permission request has no work
+ * yet.
+ */
 function findOwner(state: ReducerState, sidechainId: string): ReducerMessage | undefined {
     return findStartedCall(state, state.subagents.callOf.get(sidechainId) ?? sidechainId);
 }
@@ -94,7 +99,7 @@ export function findStartedCall(state: ReducerState, callId: string): ReducerMes
     return call && call.realID !== null ? call : state.sidechainCalls.get(callId);
 }
 
-/** Everything that was done for a call, oldest first. */
+/** Everything that sub-agents have done for a call, oldest first. */
 export function findWork({ sidechains, subagents }: ReducerState, callId: string): readonly ReducerMessage[] {
     const pieces = [callId, ...(subagents.sidechainsOf.get(callId) ?? [])].flatMap((id) => {
         const piece = sidechains.get(id);

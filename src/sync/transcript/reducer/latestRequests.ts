@@ -4,14 +4,14 @@ import type { ToolPermission } from '../messageTypes';
 /** The request for permission that counts for a tool call. */
 export type ToolRequest = {
     id: string;
-    /** The call had asked before. */
+    /** The same call had asked before. */
     isRepeated: boolean;
 } & (
     | { kind: 'open'; request: AgentPermissionRequest }
     | {
           kind: 'decided';
           request: CompletedAgentPermissionRequest & { status: ToolPermission['status'] };
-          /** The computer is about to take it off its list of open ones. */
+          /** The request is also still in the list of open requests, from which the computer is about to remove it. */
           isStillListed: boolean;
       }
     /** Nothing is asked any more, but how it was decided cannot be read. */
@@ -22,9 +22,9 @@ export type DecidedRequest = Extract<ToolRequest, { kind: 'decided' }>;
 export type OpenRequest = Extract<ToolRequest, { kind: 'open' }>;
 
 /**
- * By tool call. One call may ask several times, as a command does that has to run again outside its sandbox, and the
- * agent state keeps all of its decisions. What the agent waits for goes before what was decided, the later before the
- * earlier. `requestedCalls` knows the calls of requests that were open before.
+ * The request that counts for each tool call. One call may ask several times, for example when a command has to run
+ * again outside its sandbox, and the agent state keeps all decisions. An open request counts more than a decided one,
+ * and a later one more than an earlier one. `requestedCalls` holds the calls of requests that were open before.
  */
 export function latestRequests(agentState: AgentState, requestedCalls: ReadonlyMap<string, string>): Requests {
     const requests = agentState.requests ?? {};
@@ -67,7 +67,7 @@ function isEarlier({ createdAt }: AgentPermissionRequest, { request }: ToolReque
     return (createdAt ?? 0) < (request.createdAt ?? 0);
 }
 
-/** A request that does not say when it was made is never taken for a new one. */
+/** Whether the request was made after the decision. A request without a time never counts as newer. */
 export function isAskedAfter(
     { createdAt }: AgentPermissionRequest,
     decision: Pick<CompletedAgentPermissionRequest, 'createdAt' | 'completedAt'>,

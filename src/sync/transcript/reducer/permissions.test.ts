@@ -23,7 +23,9 @@ const stated = (requests: Requests, completedRequests: Decided = {}): AgentState
 const record = fromAgent(1, [call('c1', { input: { command: 'ls', timeout: 5 } })]);
 const ended = (seq: number, words: string) => fromAgent(seq, [outcome('c1', words, words === 'failed')]);
 
-/** The call after these steps: each is a new agent state, or a record with the last one. */
+/**
+ * The tool call after these steps. Each step is a new agent state, or a record that comes with the latest agent state.
+ */
 function follow(...steps: (AgentState | typeof record)[]): Partial<ToolCall> | undefined {
     const state = createReducer();
     let agentState: AgentState | undefined;

@@ -32,7 +32,8 @@ export function foldPermissions(
         for (const [callId, asked] of state.requests) foldRequest(fold, callId, asked, newCallIds);
         state.unlisted.sort((left, right) => left.createdAt - right.createdAt);
     } else {
-        // All of its requests are in the transcript already, or wait for just these calls.
+        // This agent state was folded before. Its requests are in the transcript already, or are waiting for their
+        // calls, some of which may have arrived now.
         for (const callId of newCallIds) {
             const asked = state.requests.get(callId);
             if (asked?.kind !== 'decided' || findMainCall(state, callId)) continue;
@@ -58,8 +59,8 @@ function foldRequest(fold: Fold, callId: string, asked: ToolRequest, newCallIds:
 }
 
 /**
- * Decided requests whose calls are not loaded. Those from before the oldest loaded record wait for the older pages,
- * which hold their calls: until then they would stand out of place.
+ * Shows decided requests whose calls are not loaded. Requests from before the oldest loaded record have to wait: their
+ * calls come with the older pages, and until then they would stand in the wrong place.
  */
 function listDecidedCalls(fold: Fold, newCallIds: ReadonlySet<string>, since: number): void {
     const { unlisted, requests } = fold.state;
@@ -109,7 +110,10 @@ function isNews(
     return held.askedAt !== (request.createdAt ?? undefined) || !deepEqual(known?.arguments, request.arguments);
 }
 
-/** The call runs on until its result comes. */
+/**
+ * Removes a request that is no longer open and whose decision is unknown. Its call counts as running until its result
+ * comes.
+ */
 function closeRequest(fold: Fold, callId: string, requestId: string): void {
     const isAsked = (permission?: ToolPermission) => permission?.id === requestId && permission.status === 'pending';
     const { permissions, sidechainCalls } = fold.state;
@@ -121,7 +125,7 @@ function closeRequest(fold: Fold, callId: string, requestId: string): void {
 
 type Outcome = Pick<ToolCall, 'state'> & Partial<ToolCall>;
 
-/** Shows a call that only its permission request tells of. */
+/** Shows a call that is only known from its permission request. */
 function addRequestedCall(fold: Fold, callId: string, name = 'tool', known: PermissionEntry, outcome: Outcome): void {
     const { state } = fold;
     const { permission, arguments: input, createdAt } = known;
@@ -145,7 +149,10 @@ function addRequestedCall(fold: Fold, callId: string, name = 'tool', known: Perm
     showAmongWork(fold, callId, known);
 }
 
-/** The request of a sub-agent's call, which has its record, and its result, among that one's work. */
+/**
+ * Moves the permission request of a sub-agent's call to the time of the call's record. The record itself stands among
+ * the sub-agent's work, and so does the result.
+ */
 export function placeAtRecord(fold: Fold, asked: ToolEntry, { createdAt, order, tool }: ToolEntry): void {
     const { description, title = asked.tool.title } = tool;
     Object.assign(asked, { createdAt, order });
@@ -157,7 +164,7 @@ export function placeAtRecord(fold: Fold, asked: ToolEntry, { createdAt, order, 
     endAsOwnCall(fold, tool.callId);
 }
 
-/** "Approved" was only what the request could tell: the call has yet to run, or its result to be put in. */
+/** Whether the call is only completed because its request was approved. It has yet to run, or its result to arrive. */
 export const isOnlyAllowed = ({ permission, state }: ToolCall): boolean =>
     permission?.status === 'approved' && state === 'completed';
 
@@ -169,7 +176,7 @@ function addDecidedCall(fold: Fold, callId: string, asked: DecidedRequest): void
     addRequestedCall(fold, callId, asked.request.tool, known, outcomeOf(known));
 }
 
-/** How a call stands of which nothing but the decision is known. */
+/** The state of a call of which only the decision is known. */
 function outcomeOf({ permission, completedAt = Date.now() }: PermissionEntry): Outcome {
     return permission.status === 'approved'
         ? { state: 'completed', completedAt, result: 'Approved' }
@@ -212,13 +219,18 @@ function changePermission(fold: Fold, entry: ToolEntry, known: PermissionEntry, 
     showAmongWork(fold, entry.tool.callId, known);
 }
 
-/** A sub-agent's call is asked for in the main transcript, and shows among its own work as well. */
+/**
+ * The permission request of a sub-agent's call stands in the main transcript. This adds the permission to the call
+ * itself, which stands among the sub-agent's work.
+ */
 function showAmongWork(fold: Fold, callId: string, { permission, arguments: asked }: PermissionEntry): void {
     const own = fold.state.sidechainCalls.get(callId);
     if (own) changeTool(fold, own, { permission, input: mergeInputs(own.tool.input, asked) });
 }
 
-/** What the user is asked about, and may have changed in answering, counts more than what the record says. */
+/**
+ * The input that the user was asked about, and may have changed in their answer, counts more than that of the record.
+ */
 export function mergeInputs(input: unknown, asked: unknown): unknown {
     return isFields(input) && isFields(asked) ? { ...input, ...asked } : (asked ?? input);
 }

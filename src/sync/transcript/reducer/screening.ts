@@ -16,15 +16,15 @@ export interface Line {
 
 interface Screened {
     spoken: (UserRecord | AgentRecord)[];
-    /** What an agent said or did that shows as a line instead. */
+    /** Records of the agent that show as one line instead of a message. */
     lines: Line[];
     events: Line[];
     hasReadyEvent: boolean;
 }
 
 /**
- * Sorts the records of the main transcript. Those known already drop out, and so do those that only tell what became of
- * a message or a turn.
+ * Sorts the records of the main transcript. Leaves out records that are known already, and those that only tell what
+ * has become of a message or a turn.
  */
 export function screenRecords(fold: Fold, records: readonly TracedMessage[], settled: Set<string>): Screened {
     const { messageIds } = fold.state;
@@ -50,7 +50,7 @@ export function screenRecords(fold: Fold, records: readonly TracedMessage[], set
     return screened;
 }
 
-/** Gives back the events that a person sees, and the end of a turn. */
+/** Returns the event if a person sees it, and "ready" for the end of a turn. */
 function screenEvent(
     fold: Fold,
     event: NormalizedEvent,

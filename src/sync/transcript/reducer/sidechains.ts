@@ -15,8 +15,8 @@ export function isSidechainRecord(record: TracedMessage): record is SidechainRec
 }
 
 /**
- * Records that stood in the main transcript because their call was not loaded yet have found it: takes back what they
- * had put there, so that they can be folded again under their call. Gives the ids of the messages that are gone.
+ * Takes records out of the main transcript that stood there because the call that started their sub-agent was not
+ * loaded. Now it is, and they can be folded again under that call. Returns the ids of the removed messages.
  */
 export function takeBackStrays(state: ReducerState, records: readonly SidechainRecord[]): string[] {
     const strays = new Set<string | null>();
@@ -37,7 +37,8 @@ export function takeBackStrays(state: ReducerState, records: readonly SidechainR
         state.messages.delete(displayId);
         if (!tool) continue;
         state.toolIdToMessageId.delete(tool.callId);
-        // The request stays in the main transcript, where it can be answered: it is put there anew.
+        // The call's permission request has to stay in the main transcript, where it can be answered. Without the old
+        // agent state, the requests are folded again and this one is added anew.
         if (state.permissions.delete(tool.callId)) state.agentState = undefined;
     }
     return removed;

@@ -38,16 +38,21 @@ export interface ReducerMessage {
     pending?: boolean;
     sortAt?: number;
     sendError?: string;
-    /** A command that the harness has told of since. */
+    /** The message is a command that the harness has written into the transcript itself since. */
     isRepeated?: boolean;
-    /** How it stood when this app gave up sending it. It may have reached the relay all the same. */
+    /** How the message was shown when this app gave up sending it. It may have reached the relay all the same. */
     gaveUp?: 'held' | 'shown';
-    /** Its pictures, which went with it to where its writer was told of that, and when they were sent. */
+    /**
+     * The pictures of a given-up message that were moved to the newest end with it, and the time at which each stood
+     * before.
+     */
     movedPictures?: { picture: ReducerMessage; createdAt: number }[];
 
-    /** A sub-agent's, shown in the main transcript until the call that started it is known. */
+    /**
+     * Part of a sub-agent's work, but shown in the main transcript until the call that started the sub-agent is known.
+     */
     isStray?: boolean;
-    /** The sub-agent's work that this is part of. */
+    /** The id of the piece of sub-agent's work that this is part of. */
     sidechainId?: string;
     /** The message as last shown; absent when something about it has changed. */
     view?: Message;
@@ -68,7 +73,7 @@ export interface PermissionEntry {
     arguments: unknown;
     createdAt: number;
     completedAt?: number;
-    /** The call had asked before. */
+    /** The same call had asked before. */
     isRepeated?: boolean;
 }
 
@@ -95,18 +100,21 @@ export interface ReducerState {
     messageIds: Map<string, string>;
     localIds: Map<string, string>;
 
-    /** The work of sub-agents, oldest first. It goes by its first entry or by the tool call that started it. */
+    /** The work of sub-agents, oldest first, by the id of its first entry or of the tool call that started it. */
     sidechains: Map<string, ReducerMessage[]>;
     sidechainCalls: Map<string, ToolEntry>;
     subagents: SubagentState;
     tracer: TracerState;
-    /** By name: where the harness has told of it last, and the user's own messages that it has not repeated yet. */
+    /**
+     * By the command's name: where the harness wrote it into the transcript last, and the user's own messages with this
+     * command that the harness has not repeated yet.
+     */
     commands: { told: Map<string, number>; waiting: Map<string, ReducerMessage[]> };
 
     permissions: Map<string, PermissionEntry>;
-    /** The tool calls of the requests that were open at some time: a decision need not name them. */
+    /** The tool calls of all requests that were ever open, by the request's id: a decision may lack the call's id. */
     requestedCalls: Map<string, string>;
-    /** The agent state whose requests the transcript shows, and the one that counts for each tool call. */
+    /** The agent state whose requests the transcript shows, and the request that counts for each tool call. */
     agentState?: AgentState;
     requests: ReadonlyMap<string, ToolRequest>;
     /** Decided requests that the transcript does not show yet, the latest last. */

@@ -2,12 +2,13 @@ import { fieldsOf } from '@/utils/values/fields';
 import { lastBefore, type TracedMessage } from './tracer';
 
 /**
- * Which tool call started which piece of work, where only the prompt tells. Both may be seen in any order, and a prompt
- * may be used again, so everything with the same prompt is matched anew when one more turns up.
+ * Which tool call started which piece of a sub-agent's work, if only the prompt connects them. They may arrive in any
+ * order, and a prompt may be used several times. So all calls and pieces with the same prompt are matched anew when
+ * another one arrives.
  */
 export interface SubagentState {
     byPrompt: Map<string, { calls: Member[]; sidechains: Piece[] }>;
-    /** All pieces of the work of one sub-agent, where its records name it. */
+    /** All pieces of a sub-agent's work by the sub-agent's id, if its records contain one. */
     byAgent: Map<string, Piece[]>;
     callOf: Map<string, string>;
     sidechainsOf: Map<string, string[]>;
@@ -20,7 +21,7 @@ interface Member {
 
 interface Piece extends Member {
     agentId?: string;
-    /** The call with its prompt. */
+    /** The call with the same prompt. */
     callId?: string;
 }
 
@@ -28,7 +29,7 @@ export function createSubagents(): SubagentState {
     return { byPrompt: new Map(), byAgent: new Map(), callOf: new Map(), sidechainsOf: new Map() };
 }
 
-/** Gives the calls that have won or lost a piece of work. */
+/** Returns the ids of the calls that have gained or lost a piece of work. */
 export function matchSubagents(state: SubagentState, records: readonly TracedMessage[]): Set<string> {
     const prompts = new Set<string>();
     const register = <Kind extends 'calls' | 'sidechains'>(kind: Kind, prompt: string, member: Piece): boolean => {
@@ -77,7 +78,7 @@ function rematch(state: SubagentState, prompt: string): Piece[] {
     }
     for (const piece of sidechains) {
         if (piece.callId !== undefined) continue;
-        // Work can be stored before its call: that is then one without any.
+        // Work can be stored before its call. It then belongs to the first call that has no other work.
         const [next] = free;
         if (next) free.delete(next);
         piece.callId = next?.id;
@@ -85,7 +86,10 @@ function rematch(state: SubagentState, prompt: string): Piece[] {
     return sidechains;
 }
 
-/** What an agent is told while it works begins a piece without a call, which goes on with the work before it. */
+/**
+ * Assigns all pieces of one sub-agent's work to calls. A message to the sub-agent during its work begins a piece
+ * without a call of its own, which belongs to the call of the piece before it.
+ */
 function assignAll(state: SubagentState, agentId: string, changed: Set<string>): void {
     let callId: string | undefined;
     for (const piece of state.byAgent.get(agentId)!.sort(byOrder)) {

@@ -7,7 +7,7 @@ import type { TracedMessage } from './tracer';
 
 /** Tool calls of the main transcript. */
 
-/** A call as its record tells of it. */
+/** A tool call as its record describes it. */
 interface ToldCall {
     record: TracedMessage;
     order: number;
@@ -55,8 +55,8 @@ export function startCall({ createdAt }: TracedMessage, block: ToolCallBlock): T
 }
 
 /**
- * The record of a call that only its permission request had told of. From now on it stands at the record's time: the request
- * has its own from the computer's clock, by which it might stand above the words that explain it.
+ * Adds the record of a call that was only known from its permission request. The call moves to the record's time: that
+ * of the request comes from the computer's clock, and could put the call above the text that explains it.
  */
 function completeRequestedCall(fold: Fold, entry: ToolEntry, { record, order, block }: ToldCall): void {
     const { tool } = entry;
@@ -74,13 +74,13 @@ function completeRequestedCall(fold: Fold, entry: ToolEntry, { record, order, bl
 }
 
 /**
- * Some agents tell of a call twice: when they ask for it and when they run it. The first record gives it its name and
- * place, the last one the rest.
+ * Some agents write two records of a call: when they ask for permission and when they run the call. Name and place come
+ * from the first record, the rest from the last one.
  */
 function mergeRepeatedCall(fold: Fold, entry: ToolEntry, { record, order, block }: ToldCall): void {
     const { tool } = entry;
     const { createdAt, meta, turn } = record;
-    // This app showed the user's picture by its own clock, and now has the relay's copy of it.
+    // The user's own picture, which this app has shown at once, by its own clock. This record is the relay's copy.
     const isOwn = entry.realID === record.localId;
     if (isOwn || inReadingOrder({ createdAt, order }, entry) < 0) {
         const asked = fold.state.permissions.get(block.id);

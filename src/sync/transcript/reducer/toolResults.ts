@@ -4,11 +4,11 @@ import type { ReducerState, ToolEntry, ToolResult } from './state';
 import type { TracedMessage } from './tracer';
 import { processTodoResult } from './usage';
 
-/** What became of the tool calls. */
+/** The results of tool calls. */
 
 /**
- * The first result counts. One whose call has not been seen is kept for it, because pages arrive newest first, and so is
- * that of a sub-agent's call which has yet to find its place.
+ * The first result of a call counts. If the call has not been seen yet, the result is kept for it, because pages arrive
+ * newest first. It is also kept for a sub-agent's call whose place is not known yet.
  */
 export function foldToolResult(fold: Fold, record: TracedMessage, block: ToolResultBlock): void {
     const { createdAt, order, isSidechain } = record;
@@ -29,13 +29,19 @@ export function keepEarlyResult(state: ReducerState, result: ToolResult): void {
     if (!held || isBetter) state.earlyResults.set(callId, result);
 }
 
-/** A call that asked again, and ran again, has a result of each run. The last run's counts. */
+/**
+ * Whether the result is from an earlier run. A call that asked again and ran again has a result for each run, and the
+ * last run's result counts.
+ */
 function isOfEarlierRun({ permissions }: ReducerState, callId: string, result: ToolResult | undefined): boolean {
     const asked = permissions.get(callId);
     return result !== undefined && asked?.isRepeated === true && result.createdAt < asked.createdAt;
 }
 
-/** The call's record is here: puts in the result that came before it, unless there is an earlier one by now. */
+/**
+ * Called when the call's record has arrived. Adds the result that came before the record, unless the call has an
+ * earlier result by now.
+ */
 export function takeEarlyResult(fold: Fold, entry: ToolEntry | undefined, callId: string): void {
     const result = fold.state.earlyResults.get(callId);
     if (!result) return;
@@ -43,14 +49,20 @@ export function takeEarlyResult(fold: Fold, entry: ToolEntry | undefined, callId
     if (entry) finishCall(fold, entry, result);
 }
 
-/** The request of a sub-agent's call stands in the main transcript, and ends as that call does among the agent's work. */
+/**
+ * The permission request of a sub-agent's call stands in the main transcript. This gives the request the result that
+ * the call itself has among the sub-agent's work.
+ */
 export function endAsOwnCall(fold: Fold, callId: string): void {
     const asked = findMainCall(fold.state, callId);
     const outcome = fold.state.sidechainCalls.get(callId)?.outcome;
     if (asked?.realID === null && outcome) finishCall(fold, asked, outcome);
 }
 
-/** The agent state is new. Calls that have asked again take the results that came before it. */
+/**
+ * Called with a new agent state. If it shows that a call has asked again, the call takes the result of its last run,
+ * which may have arrived before this agent state.
+ */
 export function takeLaterResults(fold: Fold): void {
     const { requests, earlyResults, sidechainCalls } = fold.state;
     for (const [callId, { isRepeated }] of requests) {
@@ -71,7 +83,8 @@ export function finishCall(fold: Fold, entry: ToolEntry, result: ToolResult): vo
     if (isOld && tool.permission?.status === 'pending') return;
     const isLastRun = !isOld && isOfEarlierRun(fold.state, tool.callId, outcome);
     if (tool.state !== 'running' && !isLastRun) {
-        // It may have asked again and run again, of which the agent state has yet to tell.
+        // The call may have asked again and run again, which only a later agent state will show. Its second result is
+        // kept until then.
         if (outcome && inReadingOrder(outcome, result) < 0) keepEarlyResult(fold.state, result);
         return;
     }
@@ -82,7 +95,7 @@ export function finishCall(fold: Fold, entry: ToolEntry, result: ToolResult): vo
         completedAt: createdAt,
         permission: permissionFromResult(block, tool.permission),
     });
-    // A sub-agent's list is its own affair.
+    // A sub-agent's todo list is not that of the session.
     if (tool.name === 'TodoWrite' && !block.is_error && !isSidechain) {
         processTodoResult(fold.state, block.content, createdAt);
     }

@@ -2,16 +2,19 @@ import { fieldsOf } from '@/utils/values/fields';
 import type { NormalizedMessage } from '../messageTypes';
 
 /**
- * Finds out which records are the work of sub-agents. Such a record names its sub-agent, whose work begins with an entry
- * that tells the prompt; or, of older agents, the entry before it; or the tool call that started the sub-agent. Pages
- * arrive newest first, so what it refers to may come later: a record waits for an entry, but comes out at once without
- * its call, and once more when the call is known.
+ * Finds out which records are part of a sub-agent's work. Depending on the agent, such a record refers to the
+ * sub-agent, whose work begins with an entry that holds the prompt; to the entry before it; or to the tool call that
+ * started the sub-agent. Pages arrive newest first, so what a record refers to may arrive later. The record then waits
+ * for it. Only a record whose tool call is missing is returned at once, and once more when the call is known.
  */
 
 export type TracedMessage = NormalizedMessage & {
     /** Where the record stands among those of the same moment. */
     order: number;
-    /** The piece of work that the record belongs to: its first entry, or the tool call that started it. */
+    /**
+     * The id of the piece of work that the record belongs to: that of its first entry, or of the tool call that started
+     * it.
+     */
     sidechainId?: string;
 };
 
@@ -21,14 +24,20 @@ export interface TracerState {
     seenIds: Set<string>;
     /** The place of the newest record so far; the next one without a number stands behind it. */
     lastOrder: number;
-    /** Tool calls, and entries with which work begins, by the names that a sub-agent's records know them by. */
+    /**
+     * Tool calls and first entries, with which pieces of work begin, by the ids that a sub-agent's records use for
+     * them.
+     */
     origins: Map<string, { id: string; order: number }[]>;
-    /** By the name of each entry that has come out. Those of the main transcript are part of no such work. */
+    /**
+     * The piece of work of each entry that was returned, by the entry's uuid. Undefined for entries of the main
+     * transcript.
+     */
     sidechainByUuid: Map<string, string | undefined>;
-    /** What calls have told their sub-agents. */
+    /** The prompts that tool calls have given to their sub-agents. */
     prompts: Set<string>;
     waiting: Waiting;
-    /** Came out without their call, which goes by this name. */
+    /** Records that were returned without their tool call, by the id that they use for the call. */
     strays: Waiting;
 }
 
@@ -45,8 +54,8 @@ export function createTracer(): TracerState {
 }
 
 /**
- * The records that are ready, those that had waited for one of the new calls first. A record comes out once; only one
- * that came out without its call comes a second time, then with it.
+ * Returns the records that are ready. Those that had waited for one of the new records come first. Each record is
+ * returned once; only one that was returned without its tool call is returned again when the call is known.
  */
 export function traceMessages(state: TracerState, records: readonly NormalizedMessage[]): TracedMessage[] {
     const ready: TracedMessage[] = [];
@@ -79,14 +88,16 @@ function trace(state: TracerState, record: TracedMessage, ready: TracedMessage[]
     const { agentId } = record;
     const parent = first.parentUUID;
     if (agentId) {
-        // By its name alone, so that an entry which was never stored, or cannot be opened, costs only itself.
+        // The sub-agent's id is enough to find the work, so an entry that is missing or cannot be decrypted costs only
+        // itself.
         const sidechainId = first.type === 'sidechain' ? first.uuid : findOrigin(state, agentId, record);
         if (sidechainId) comeOut(state, sidechainId, record, ready);
         else wait(state.waiting, agentId, record);
         return;
     }
     if (first.type === 'sidechain') {
-        // Words to a sub-agent at work are no call's prompt, and belong to what it does already.
+        // A message to a sub-agent during its work is not the prompt of a call, and belongs to the work that is under
+        // way.
         const isAtWork = parent && !state.prompts.has(first.prompt) && state.sidechainByUuid.has(parent);
         comeOut(state, isAtWork ? state.sidechainByUuid.get(parent) : first.uuid, record, ready);
         return;
@@ -97,7 +108,7 @@ function trace(state: TracerState, record: TracedMessage, ready: TracedMessage[]
     } else if (parent && UUID.test(parent) && !state.sidechainByUuid.has(parent)) {
         wait(state.waiting, parent, record);
     } else {
-        // Nothing tells whose work it is, so it stands in the main transcript with all that follows it.
+        // Nothing tells whose work this is, so the record stands in the main transcript, with all that follow it.
         comeOut(state, undefined, record, ready);
         if (parent && !UUID.test(parent)) wait(state.strays, parent, record);
     }
@@ -126,12 +137,14 @@ function registerOrigins(state: TracerState, record: TracedMessage, keys: Set<st
     }
 }
 
-/** A sub-agent can be called again under the same name; its work belongs to the last origin before it. */
+/** A sub-agent can be called again under the same id. A record belongs to the last call before it. */
 function findOrigin(state: TracerState, key: string, record: TracedMessage): string | undefined {
     return lastBefore(state.origins.get(key), record)?.id;
 }
 
-/** Of several in the same place the one that came last. */
+/**
+ * The last item that stands before the given place. Of several items in one place, this is the one that was added last.
+ */
 export function lastBefore<Item extends { order: number }>(
     items: readonly Item[] | undefined,
     { order }: { order: number },
@@ -143,7 +156,9 @@ export function lastBefore<Item extends { order: number }>(
     return last;
 }
 
-/** The record comes out, and with it, entry by entry, all that waited for it. */
+/**
+ * Adds the record to those that are ready, followed by all the records that have waited for it, one after the other.
+ */
 function comeOut(
     state: TracerState,
     sidechainId: string | undefined,

@@ -25,7 +25,7 @@ export function processUsageData(state: ReducerState, usage: TokenUsage, timesta
     };
 }
 
-/** The agent has forgotten what it had read. Says nothing about figures from after that moment. */
+/** Called when the agent's context was emptied. Figures from after that moment stay. */
 export function resetUsage(state: ReducerState, timestamp: number): void {
     if (state.latestUsage && timestamp < state.latestUsage.timestamp) return;
     state.latestUsage = {

@@ -11,7 +11,7 @@ import type { TracedMessage } from './tracer';
  * that id, follow in any order.
  */
 
-/** Stands as the newest message until the agent has said what becomes of it. */
+/** For a message that stands as the newest one until the agent has accepted or rejected it. */
 function heldSince(createdAt: number): Pick<ReducerMessage, 'pending' | 'sortAt'> {
     return { pending: true, sortAt: createdAt + PENDING_SORT_OFFSET };
 }
@@ -50,7 +50,10 @@ export function addUserMessage(
     settleFromWaitingReceipt(fold, id, entry.id);
 }
 
-/** The relay's copy of a message that already shows adds its id, and its time: all others go by the relay's clock. */
+/**
+ * Joins the relay's copy of a message to the one that is already shown, which takes the copy's id and time: all other
+ * messages are sorted by the relay's clock. Returns false if the message is not shown yet.
+ */
 export function joinShownCopy(
     fold: Fold,
     { id, localId, createdAt, order }: NormalizedUserMessage & TracedMessage,
@@ -73,7 +76,8 @@ function joinUserMessageServerId(fold: Fold, serverId: string, displayId: string
     if (!messageIds.has(serverId)) messageIds.set(serverId, displayId);
     const entry = messages.get(displayId);
     if (entry?.gaveUp) {
-        // The answer was lost, not the message: the relay has it, and the agent has yet to speak.
+        // The message has reached the relay after all, and only the relay's answer was lost. So it is shown again as
+        // before this app gave up.
         const before = entry.gaveUp === 'held' ? heldSince(entry.createdAt) : { sortAt: undefined };
         for (const { picture, createdAt } of entry.movedPictures ?? []) movePicture(fold, picture, createdAt);
         Object.assign(entry, { gaveUp: undefined, sendError: undefined, movedPictures: undefined, ...before });
@@ -89,12 +93,15 @@ function settleFromWaitingReceipt(fold: Fold, recordId: string, displayId: strin
     return settleUserMessage(fold, displayId, recordId, receipt);
 }
 
-/** Only the first receipt of an agent counts. It also moves a message that was never held. */
+/**
+ * Applies a receipt to the user's message. Only the agent's first receipt counts. It also moves a message that was
+ * never shown as pending.
+ */
 function settleUserMessage(fold: Fold, displayId: string, ref: string, receipt: Receipt): boolean {
     const { createdAt, error } = receipt;
     const entry = fold.state.messages.get(displayId);
     if (entry?.role !== 'user') return false;
-    // Agents know the relay's id only. The local one comes from this app, when it has given up sending.
+    // Agents only know the relay's id. A receipt with the local id comes from this app, when it has given up sending.
     const isOurs = error !== undefined && ref === entry.localId;
     if (isOurs && entry.gaveUp) moveGivenUp(fold, entry, receipt);
     if (!(entry.pending || entry.sortAt === undefined)) return false;
@@ -104,7 +111,7 @@ function settleUserMessage(fold: Fold, displayId: string, ref: string, receipt: 
     return true;
 }
 
-/** Its writer had not seen what became of it: it is told again where they look now. */
+/** Moves a message that was given up to the newest end, because its writer has not seen yet that it was not sent. */
 function moveGivenUp(fold: Fold, entry: ReducerMessage, { createdAt, pictures = [] }: Receipt): void {
     entry.sortAt = createdAt;
     touch(fold, entry);
@@ -131,7 +138,7 @@ export function takeReceipt(fold: Fold, ref: string, receipt: Receipt, settled: 
     if (!held || receipt.createdAt < held.createdAt) pendingReceipts.set(ref, receipt);
 }
 
-/** Joins the relay's ids to messages that this app sent; gives back the messages that changed by it. */
+/** Gives the messages that this app sent their ids at the relay, and returns the messages that this has changed. */
 export function registerUserMessageServerIds(state: ReducerState, pairs: readonly UserMessageServerId[]): Message[] {
     const fold: Fold = { state, changed: new Set() };
     for (const { localId, serverId } of pairs) {
@@ -142,7 +149,10 @@ export function registerUserMessageServerIds(state: ReducerState, pairs: readonl
     return convertChanged(fold);
 }
 
-/** Forgets records that were not sent, by their local ids, under which they may show again. Gives back what showed them. */
+/**
+ * Removes records that were not sent, by their local ids. They may be shown again later under the same ids. Returns the
+ * ids of the messages that showed them.
+ */
 export function withdrawRecords(state: ReducerState, localIds: ReadonlySet<string>): string[] {
     const withdrawn: string[] = [];
     for (const [displayId, { realID, tool }] of state.messages) {

@@ -1,6 +1,6 @@
 import type { Message, NormalizedBlock, NormalizedEvent, NormalizedMessage, ToolCallMessage } from '../messageTypes';
 
-/** Records for tests. The one number tells both when a record was stored and what it is called: 5 gives "m5". */
+/** Records for tests. `seq` sets the record's number, its time and its id: 5 gives "m5". */
 
 const fields = (seq: number) => ({ id: `m${seq}`, localId: null, createdAt: seq, seq, isSidechain: false });
 
