@@ -35,12 +35,14 @@ export interface TextVersion {
     checksum: string;
 }
 
-export type FetchedText =
-    /** Null for what is not text. */
-    | { kind: 'read'; text: string | null }
+export type Fetched<T> =
+    | ({ kind: 'read' } & T)
     | { kind: 'failed'; error: string; exitCode?: number }
     /** Another version has taken its place meanwhile. */
     | { kind: 'changed' };
+
+/** Null for what is not text. */
+export type FetchedText = Fetched<{ text: string | null }>;
 
 export const buildFileVersionCommand = (path: string): string => {
     const file = quoteShellPath(path);
@@ -72,10 +74,10 @@ export async function askPrintedVersion({ sessionId, print }: Printed): Promise<
 
 /**
  * Prints a short text itself, and of a long one only the version: so a short text costs one answer. A shell that does not
- * understand the question, as on Windows, prints every text itself.
+ * understand the question, as on Windows, prints every text itself. `printShort` may print it in another form.
  */
-export const buildPrintShortCommand = (print: string): string =>
-    `version=$(${print} 2>/dev/null | cksum) && test \${version#* } -gt ${MOST_AT_ONCE} && echo $version || ${print}`;
+export const buildPrintShortCommand = (print: string, printShort = print): string =>
+    `version=$(${print} 2>/dev/null | cksum) && test \${version#* } -gt ${MOST_AT_ONCE} && echo $version || ${printShort}`;
 
 /** Null for an answer that is no version. */
 export function readPrintedVersion(stdout: unknown): TextVersion | null {
@@ -107,11 +109,29 @@ export const readLongFile = (
 
 /** `onStart` is given the first lines while the rest is on its way. Of what is not text nothing more is fetched. */
 export async function readLongText(
-    { sessionId, print }: Printed,
-    { bytes, checksum }: TextVersion,
+    printed: Printed,
+    version: TextVersion,
     onStart?: (lines: string) => void,
     signal?: AbortSignal,
 ): Promise<FetchedText> {
+    let isText = true;
+    const fetched = await readPieces(printed, version, signal, async (first) => {
+        const start = await readFileText(first);
+        isText = start !== null;
+        if (start !== null) onStart?.(start.slice(0, start.lastIndexOf('\n') + 1) || start);
+        return isText;
+    });
+    if (fetched.kind !== 'read') return fetched;
+    return { kind: 'read', text: isText ? await readFileText(fetched.pieces) : null };
+}
+
+/** Each piece is base64 by itself. `wantsMore` is given the first one, and says whether the others are asked for. */
+export async function readPieces(
+    { sessionId, print }: Printed,
+    { bytes, checksum }: TextVersion,
+    signal?: AbortSignal,
+    wantsMore?: (first: string) => Promise<boolean>,
+): Promise<Fetched<{ pieces: string[] }>> {
     if (!checksum) return { kind: 'failed', error: TOO_LARGE };
     const key = [sessionId, print, checksum].join('\n');
     const pieces = [...(begun.get(key) ?? [])];
@@ -127,11 +147,8 @@ export async function readLongText(
             keepBegun(key, [...pieces]);
         }
         if (signal?.aborted) return { kind: 'failed', error: 'Called off' };
-        if (index > 0) continue;
-        const start = await readFileText(pieces[0]!);
-        if (start === null) return { kind: 'read', text: null };
-        onStart?.(start.slice(0, start.lastIndexOf('\n') + 1) || start);
+        if (index === 0 && wantsMore && !(await wantsMore(pieces[0]!))) return { kind: 'read', pieces };
     }
     begun.delete(key);
-    return { kind: 'read', text: await readFileText(pieces) };
+    return { kind: 'read', pieces };
 }

@@ -179,7 +179,7 @@ export class WorkingCopyDiffs {
         this.running++;
         const isWhole = this.whole.has(file.fullPath);
         const result = await fetchWorkingCopyFile(this.sessionId, file, isWhole, {
-            held: entry.item.source,
+            held: entry.item,
             signal: this.shown.signal,
         });
         this.running--;

@@ -1,5 +1,7 @@
+import { t } from '@/text/t';
 import { textOrEmpty } from '@/utils/values/fields';
 import { NOT_REACHED } from '../../ops/sessionFiles';
+import type { Fetched } from '../longFile';
 
 /** Why a file's changes did not come. */
 export class FetchFailure extends Error {
@@ -10,4 +12,18 @@ export class FetchFailure extends Error {
         super(textOrEmpty(answer.error) || words);
         this.isSilence = answer.exitCode === NOT_REACHED;
     }
+}
+
+/** Another version took its place while it came in pieces. Like silence, this says nothing against what is shown. */
+export class ChangedMeanwhile extends FetchFailure {
+    constructor() {
+        super({ exitCode: NOT_REACHED }, t('files.failedToRead'));
+    }
+}
+
+/** What has come in pieces. Fails where it did not. */
+export function requireFetched<T>(fetched: Fetched<T>): T {
+    if (fetched.kind === 'changed') throw new ChangedMeanwhile();
+    if (fetched.kind === 'failed') throw new FetchFailure(fetched);
+    return fetched;
 }

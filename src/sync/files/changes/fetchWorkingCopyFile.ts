@@ -1,23 +1,24 @@
 import { t } from '@/text/t';
 import { markTurningSigns } from '@/utils/strings/markTurningSigns';
 import { textOrEmpty } from '@/utils/values/fields';
-import { NOT_REACHED, sessionBash, sessionReadFile } from '../../ops/sessionFiles';
+import { sessionBash } from '../../ops/sessionFiles';
 import { metadataOf } from '../../ops/sessionMetadata';
 import type { GitFileStatus } from '../../records';
 import { isFolder } from '../gitStatusFiles';
 import { buildPrintShortCommand, readPrintedVersion } from '../longFile';
 import { resolveListedPath } from '../sessionFileLinks';
 import { FULL_FILE_CONTEXT, type ImageSides } from './diffListItem';
-import { FetchFailure } from './fetchFailure';
-import { buildGitDiffCommand, buildGitShowBase64Command } from './gitCommands';
-import { imageDataUri, isImagePath } from './imageFiles';
-import { type FetchOptions, readLongPatch } from './longPatch';
+import { ChangedMeanwhile, FetchFailure } from './fetchFailure';
+import { fetchImage } from './fetchImage';
+import type { FetchOptions } from './fetchOptions';
+import { buildGitDiffCommand } from './gitCommands';
+import { isImagePath } from './imageFiles';
+import { readLongPatch } from './longPatch';
 import { MAX_GIT_PREVIEW_LINES, TOO_MANY_LINES } from './previewLimits';
 import { type NewFileContent, readNewFile } from './readNewFile';
 
 /** Git compares twice: for the length of the patch, and for the patch. */
 const DIFF_TIMEOUT_MS = 10_000;
-const IMAGE_TIMEOUT_MS = 8_000;
 const DIFF_FAILED = 'Failed to fetch diff';
 
 type Content = ({ kind: 'image' } & ImageSides) | { kind: 'patch'; patch: string } | NewFileContent;
@@ -44,24 +45,6 @@ interface Place {
     oldPath?: string;
 }
 
-/** With one side missing a changed picture would look like a new or a deleted one, so both have to answer. */
-async function fetchImage(place: Place, file: GitFileStatus): Promise<Content> {
-    const { sessionId, cwd, absolutePath, relativePath, oldPath = relativePath } = place;
-    const command = buildGitShowBase64Command(oldPath);
-    const [before, after] = await Promise.all([
-        file.status === 'untracked' ? null : sessionBash(sessionId, { command, cwd, timeout: IMAGE_TIMEOUT_MS }),
-        file.status === 'deleted' ? null : sessionReadFile(sessionId, absolutePath),
-    ]);
-    for (const side of [before, after]) {
-        if (side && !side.success) throw new FetchFailure(side, t('files.failedToRead'));
-    }
-    return {
-        kind: 'image',
-        before: before && imageDataUri(oldPath, textOrEmpty(before.stdout)),
-        after: after && imageDataUri(file.fullPath, textOrEmpty(after.content)),
-    };
-}
-
 /**
  * Git's own words for a change come first. Where it sees none in a file that it lists, the change hides behind a filter
  * for reading, lies inside a submodule, or is staged and no longer in the folder.
@@ -72,8 +55,7 @@ async function fetchPatch(
     place: Place,
     file: GitFileStatus,
     isExpanded: boolean,
-    options: FetchOptions = {},
-    attempts = 3,
+    options: FetchOptions,
 ): Promise<Content> {
     const { sessionId, cwd, absolutePath, relativePath, oldPath } = place;
     const isNew = file.status === 'added';
@@ -91,11 +73,7 @@ async function fetchPatch(
         if (long) {
             // Of a file that is too large as a whole the changes still show.
             if (isExpanded && !long.checksum) return fetchPatch(place, file, false, options);
-            const content = await readLongPatch({ sessionId, print }, long, options);
-            if (content) return content;
-            if (attempts > 1) return fetchPatch(place, file, isExpanded, options, attempts - 1);
-            // Like silence, this says nothing against the patch that is shown.
-            throw new FetchFailure({ exitCode: NOT_REACHED }, t('files.failedToRead'));
+            return readLongPatch({ sessionId, print }, long, options);
         }
         const patch = textOrEmpty(answer.stdout);
         if (patch.startsWith(CONFLICT)) return { kind: 'message', message: markTurningSigns(patch.trim()) };
@@ -108,7 +86,7 @@ async function fetchContent(
     sessionId: string,
     file: GitFileStatus,
     isExpanded: boolean,
-    options?: FetchOptions,
+    options: FetchOptions,
 ): Promise<Content> {
     const cwd = metadataOf(sessionId)?.path;
     if (!cwd) throw new Error('No session path');
@@ -118,7 +96,10 @@ async function fetchContent(
     const { absolutePath, relativePath } = link;
     const oldPath = (file.oldPath !== undefined && resolveListedPath(file.oldPath, cwd)?.relativePath) || undefined;
     const place = { sessionId, cwd, absolutePath, relativePath, oldPath };
-    if (isImagePath(file.fullPath)) return fetchImage(place, file);
+    if (isImagePath(file.fullPath)) {
+        const before = file.status === 'untracked' ? null : (oldPath ?? relativePath);
+        return fetchImage({ sessionId, cwd, before, after: file.status === 'deleted' ? null : absolutePath }, options);
+    }
     if (file.status === 'untracked') return readNewFile(sessionId, cwd, absolutePath);
     return fetchPatch(place, file, isExpanded, options);
 }
@@ -128,11 +109,15 @@ export async function fetchWorkingCopyFile(
     sessionId: string,
     file: GitFileStatus,
     isExpanded: boolean,
-    options?: FetchOptions,
+    options: FetchOptions = {},
+    attempts = 3,
 ): Promise<LegacyFileResult> {
     try {
         return { file, content: await fetchContent(sessionId, file, isExpanded, options), error: null };
     } catch (error) {
+        if (error instanceof ChangedMeanwhile && attempts > 1) {
+            return fetchWorkingCopyFile(sessionId, file, isExpanded, options, attempts - 1);
+        }
         const isSilence = error instanceof FetchFailure && error.isSilence;
         return { file, content: null, error: (error instanceof Error && error.message) || DIFF_FAILED, isSilence };
     }

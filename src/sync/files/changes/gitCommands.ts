@@ -26,9 +26,10 @@ export function buildGitDiffCommand(path: string, given: DiffCommandOptions = {}
  * Without "./" git would look from the top of the repository, not from the session's folder. The filters bring the
  * picture itself where the repository holds only a pointer to it.
  */
-export function buildGitShowBase64Command(path: string): string {
-    return `${gitCommand('cat-file', `--filters HEAD:./${quoteShellPath(path)}`)} | base64`;
-}
+export const buildGitShowCommand = (path: string): string =>
+    gitCommand('cat-file', `--filters HEAD:./${quoteShellPath(path)}`);
+
+export const buildGitShowBase64Command = (path: string): string => `${buildGitShowCommand(path)} | base64`;
 
 /** Begins what tells of a link, and no base64. */
 export const LINK = '> ';

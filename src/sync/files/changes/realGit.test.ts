@@ -19,6 +19,7 @@ import { holdSessions } from '../../ops/testing/playedRelay';
 import { apiSocket } from '../../relay/socket/apiSocket';
 import { sampleMetadata, sampleSession } from '../../storage/testing/sampleRecords';
 import { getGitStatusFiles } from '../gitStatusFiles';
+import type { ImageSides } from './diffListItem';
 import { fetchWorkingCopyFile } from './fetchWorkingCopyFile';
 import { listChangedFiles, listedItem, workingCopyItem } from './workingCopyItems';
 
@@ -26,7 +27,7 @@ const AS_SOMEBODY = ['-c', 'user.name=a', '-c', 'user.email=a'];
 
 let home: string;
 let env: NodeJS.ProcessEnv;
-/** How long each answer of the shell was. */
+/** How long each answer was. */
 let answers: number[];
 /** Each is given the number of a call of the shell. An error is a lost line. */
 let beforeCall: (call: number) => void;
@@ -73,7 +74,11 @@ beforeEach(() => {
     git('init', '--quiet');
     vi.spyOn(apiSocket, 'sessionRPC').mockImplementation((_, method, given) => {
         const { command, cwd, path } = given as { command: string; cwd: string; path: string };
-        if (method === 'readFile') return Promise.resolve({ success: true, content: readFileSync(path, 'base64') });
+        if (method === 'readFile') {
+            const content = readFileSync(path, 'base64');
+            answers.push(content.length);
+            return Promise.resolve({ success: true, content });
+        }
         return new Promise((resolve) => {
             beforeCall(answers.length + 1);
             execFile('sh', ['-c', command], { cwd, env, maxBuffer: 1e9 }, (error, stdout, stderr) => {
@@ -249,7 +254,8 @@ it('a long patch comes in pieces, goes on after a lost line, and does not come a
     const whole = () => git('diff', '-U100000', name);
     async function load(isWhole = true, held?: DiffSource, signal?: AbortSignal) {
         answers = [];
-        const { content, isSilence } = await fetchWorkingCopyFile('s', file!, isWhole, { held, signal });
+        const options = { held: { source: held }, signal };
+        const { content, isSilence } = await fetchWorkingCopyFile('s', file!, isWhole, options);
         return { patch: content?.kind === 'patch' ? content : undefined, isSilence };
     }
 
@@ -278,4 +284,28 @@ it('a long patch comes in pieces, goes on after a lost line, and does not come a
     };
     expect((await load(true, patch)).patch?.patch === whole()).toBe(true);
     expect(whole()).toContain('+four');
+});
+
+it('a long picture comes in pieces, too, and of an open one only the side that has changed comes again', async () => {
+    const picture = (seed: number) => Buffer.from(Uint32Array.from({ length: 120_000 }, (_, at) => at * seed).buffer);
+    const put = (seed: number) => writeFileSync(join(home, 'app/a.png'), picture(seed));
+    put(3);
+    commit({});
+    put(5);
+    await review();
+    const [file] = listChangedFiles(await getGitStatusFiles('s'));
+    async function load(image?: ImageSides) {
+        answers = [];
+        return workingCopyItem(await fetchWorkingCopyFile('s', file!, false, { held: { image } })).image;
+    }
+    const address = (seed: number) => `data:image/png;base64,${picture(seed).toString('base64')}`;
+    const shows = (image: ImageSides | undefined, before: number, after: number) =>
+        image?.before === address(before) && image.after === address(after);
+
+    const first = await load();
+    expect([shows(first, 3, 5), answers.length, Math.max(...answers) < 300_000]).toEqual([true, 8, true]);
+    put(7);
+    const second = await load(first);
+    expect([shows(second, 3, 7), answers.length]).toEqual([true, 5]);
+    expect([shows(await load(second), 3, 7), answers.length]).toEqual([true, 2]);
 });

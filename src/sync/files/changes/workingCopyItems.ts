@@ -54,7 +54,7 @@ export function workingCopyItem({ file, content, error }: LegacyFileResult, isWh
         case 'message':
             return { ...item, message: content.message };
         case 'image':
-            return { ...item, image: { before: content.before, after: content.after } };
+            return { ...item, image: content };
         case 'patch':
             return { ...item, ...countPatchStats(content.patch), source: content };
         case 'newFile':
