@@ -52,7 +52,7 @@ export async function fetchSessions(engine: EngineContext): Promise<void> {
     const toldBefore = engine.activity.allTold();
     const isDeleted = watchDeletions(engine);
     const sought = [...engine.soughtIds];
-    const fallenStreams = engine.streams.all().filter((stream) => stream.hasLostMessages);
+    const streamsToRestart = engine.streams.all().filter((stream) => stream.hasLostMessages);
     const heldBefore = engine.storage.getState().sessions;
     const failure = 'Failed to fetch sessions';
     const list = await attemptRelayCall(getServerUrl(), account.credentials, {
@@ -68,22 +68,22 @@ export async function fetchSessions(engine: EngineContext): Promise<void> {
         if (!listed.has(id) && engine.streams.get(id)?.isMissing) handleDeleteSession(engine, id);
     }
 
-    const fallenEntries = entries.filter(
+    const entriesToRestart = entries.filter(
         (entry) =>
-            fallenStreams.some(({ sessionId }) => sessionId === entry.id) ||
+            streamsToRestart.some(({ sessionId }) => sessionId === entry.id) ||
             encryption.getSessionEncryption(entry.id)?.isReplacedBy(entry) ||
             hasLowerVersion(entry, ownEntry(heldBefore, entry.id), ['metadataVersion', 'agentStateVersion']),
     );
-    const fallen = fallenEntries.map(({ id }) => id);
+    const idsToRestart = entriesToRestart.map(({ id }) => id);
     const heldNow = engine.storage.getState().sessions;
     // Restarting a session also loses what was pushed since the list was requested. Another list brings that back.
-    if (fallen.some((id) => heldNow[id] !== heldBefore[id])) engine.loops.sessions.invalidate();
-    restartSessions(engine, fallen);
+    if (idsToRestart.some((id) => heldNow[id] !== heldBefore[id])) engine.loops.sessions.invalidate();
+    restartSessions(engine, idsToRestart);
     // These sessions get their keys first: calls to their agents need them, and decrypting all other sessions may take
     // long.
-    for (const entry of fallenEntries) await registerKeys(encryption, entry);
+    for (const entry of entriesToRestart) await registerKeys(encryption, entry);
     const restarted = engine.storage.getState().sessions;
-    const before = { ...heldBefore, ...Object.fromEntries(fallen.map((id) => [id, restarted[id]])) };
+    const before = { ...heldBefore, ...Object.fromEntries(idsToRestart.map((id) => [id, restarted[id]])) };
 
     const opened: Session[] = [];
     const breathe = createBreather();
@@ -105,7 +105,7 @@ export async function fetchSessions(engine: EngineContext): Promise<void> {
         });
     engine.avatars.retryFailed();
     applySessions(engine, sessions);
-    reloadTranscripts(engine, fallen);
+    reloadTranscripts(engine, idsToRestart);
     if (entries.length > 0) forgetUnlisted(engine, listed);
     const { noteGoneSessions, noteLockedSessions, sessions: shown } = engine.storage.getState();
     noteGoneSessions(sought.filter((id) => !listed.has(id)));

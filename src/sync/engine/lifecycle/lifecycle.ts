@@ -22,7 +22,7 @@ export function handleAppState(engine: EngineContext, state: AppLifecycleState):
     engine.appState = state;
     announceAppState(engine);
     followLine(engine);
-    takeReturnRefresh(engine);
+    stopReturnRefresh(engine);
     if (state !== 'active') {
         log.log(`📱 App state changed to: ${state}`);
         maybeStartBackgroundSendWatchdog(engine);
@@ -34,14 +34,14 @@ export function handleAppState(engine: EngineContext, state: AppLifecycleState):
     makeDueChecks(engine);
     refreshViewedSession(engine);
     if (engine.storage.getState().socketStatus === 'connected') refreshLists(engine);
-    else engine.cancelReturnRefresh = engine.timers.after(CONNECTION_WAIT_MS, () => payReturnRefresh(engine));
+    else engine.cancelReturnRefresh = engine.timers.after(CONNECTION_WAIT_MS, () => runReturnRefresh(engine));
 }
 
 export function handleSocketStatus(engine: EngineContext, status: SocketStatus): void {
     engine.storage.getState().setSocketStatus(status);
     followLine(engine);
     // If the connection has missed something, `handleReconnected` runs right after this and refreshes more.
-    if (status === 'connected') engine.timers.after(0, () => payReturnRefresh(engine));
+    if (status === 'connected') engine.timers.after(0, () => runReturnRefresh(engine));
 }
 
 /**
@@ -64,7 +64,7 @@ export function handleReconnected(engine: EngineContext): void {
         if (thinking) refreshAfterGap(engine, engine.streams.of(id));
     }
     if (engine.appState !== 'active') return;
-    if (!payReturnRefresh(engine)) {
+    if (!runReturnRefresh(engine)) {
         const { sessions, settings, machines, artifacts, friends, friendRequests, feed } = engine.loops;
         for (const loop of [sessions, settings, machines, artifacts, friends, friendRequests, feed]) loop.invalidate();
     }
@@ -72,13 +72,13 @@ export function handleReconnected(engine: EngineContext): void {
 }
 
 /** Refreshes the lists if that is still to be done for the last return to the app. Returns whether it was. */
-function payReturnRefresh(engine: EngineContext): boolean {
-    const isOwed = takeReturnRefresh(engine);
-    if (isOwed) refreshLists(engine);
-    return isOwed;
+function runReturnRefresh(engine: EngineContext): boolean {
+    const wasWaiting = stopReturnRefresh(engine);
+    if (wasWaiting) refreshLists(engine);
+    return wasWaiting;
 }
 
-function takeReturnRefresh(engine: EngineContext): boolean {
+function stopReturnRefresh(engine: EngineContext): boolean {
     const { cancelReturnRefresh } = engine;
     engine.cancelReturnRefresh = null;
     cancelReturnRefresh?.();

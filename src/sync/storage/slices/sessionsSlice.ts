@@ -222,7 +222,7 @@ export function createSessionsSlice(
             changeHome({
                 sessions: overlay(
                     sessions,
-                    Object.fromEntries(held.map((session) => [session.id, uncounted(session)])),
+                    Object.fromEntries(held.map((session) => [session.id, withoutVersions(session)])),
                 ),
                 sessionMessages: transcripts,
             });
@@ -248,7 +248,7 @@ export function createSessionsSlice(
  * The session as it is shown, without the versions and times that tell old updates from new ones, and without what
  * comes from its transcript.
  */
-function uncounted(session: Session): Session {
+function withoutVersions(session: Session): Session {
     const { avatarRevision, avatarUpdateSeq, projectUpdatedAt, latestUsage, todos, ...shown } = session;
     return { ...shown, seq: 0, metadataVersion: -1, agentStateVersion: -1 };
 }
