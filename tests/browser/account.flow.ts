@@ -116,7 +116,7 @@ it('this device is registered for notifications, and the token of another is del
     await press('Re-register This Device');
     await told('Push notifications are not enabled for this device yet.');
 
-    // Allowed in the system's settings, but the build has no push project.
+    // Notifications are allowed in the system's settings, but this build has no project for push messages.
     await play('setAppState', 'background');
     await play('playPushPhone', { permission: { status: 'granted', granted: true, canAskAgain: true } });
     await play('setAppState', 'active');

@@ -19,7 +19,7 @@ afterAll(() => screen.close());
 const prompt = () => screen.page.getByTestId('permission-prompt').filter({ visible: true }).last();
 const yes = () => prompt().getByRole('button', { name: 'Yes', exact: true });
 
-/** Whether a finger would touch each of them where it begins and where it ends. */
+/** For each element, whether a finger would touch it where it begins and where it ends. */
 const areOpen = (shown: Locator[]) =>
     Promise.all(
         shown.map((each) =>
@@ -31,7 +31,10 @@ const areOpen = (shown: Locator[]) =>
         ),
     );
 
-/** An agent that runs one command after the other, as soon as it may. `allowed` are those that the user let it run. */
+/**
+ * An agent that runs one command after the other, as soon as it may. `allowed` lists the commands that the user let it
+ * run.
+ */
 async function asksToRun(...commands: string[]): Promise<{ session: Session; allowed: string[] }> {
     const session = await local.computer.startSession();
     const allowed: string[] = [];
@@ -49,7 +52,7 @@ async function asksToRun(...commands: string[]): Promise<{ session: Session; all
 it('two quick taps allow one command, and the next one only after it has been there to be read', async () => {
     const { session, allowed } = await asksToRun('git status', 'git push --force');
     await lookAt(yes());
-    // A finger presses a place, whatever stands there by then.
+    // A finger presses a place on the screen, whatever stands there by then.
     const place = (await yes().boundingBox())!;
     const tap = () => screen.page.touchscreen.tap(place.x + place.width / 2, place.y + place.height / 2);
     await tap();
@@ -146,7 +149,7 @@ it('a long file that asks shows its name, where each line ends, and how much mor
     const shown = [text('/home/ada/.bashrc'), text(/; rm -rf ~.work$/), text(/^Show \d+ more lines$/), yes()];
     await expect.poll(() => areOpen(shown)).toEqual([true, true, true, true]);
     await screen.pictures('asking-long-file');
-    // With less room its name stands beside the answers.
+    // With less room the file's name stands beside the answers.
     await page.setViewportSize({ width: 640, height: 360 });
     const name = page.getByTestId('asked-again').getByText('/home/ada/.bashrc');
     await expect.poll(() => areOpen([name, yes()])).toEqual([true, true]);
@@ -201,7 +204,7 @@ it('a request that differs from its record, and one that comes a second time, sh
     await screen.button('git push').waitFor();
     await decide(yes());
     await screen.button('git push --force').waitFor();
-    // Another phone is quicker.
+    // Another phone answers first.
     await session.answers.answerPermission('again', { approved: false });
     await screen.text('That was all.').waitFor();
     expect(await prompt().getByRole('button', { pressed: true }).allTextContents()).toEqual([

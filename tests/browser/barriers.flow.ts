@@ -11,7 +11,7 @@ import { openStage } from './support/stage';
 
 const { local, app, openSignedIn } = await openStage();
 const screens = await furnish(local);
-/** So small that whatever can scroll does. */
+/** So small that every list which can scroll does. */
 const SMALL = { width: 360, height: 640 };
 const LONG = { timeout: 400_000 };
 
@@ -25,7 +25,9 @@ const everyScreen: Tour = async ({ page }, look) => {
     }
 };
 
-/** What is still fading in is faint, and what is still laid out may scroll: only a finding that lasts counts. */
+/**
+ * Reports only findings that last: a view that still fades in is faint, and a view that is still laid out may scroll.
+ */
 async function lasting(page: Page, find: () => Promise<string[]>): Promise<string[]> {
     for (let pause = 0; ; pause += 500) {
         await page.evaluate(() => new Promise((drawn) => requestAnimationFrame(() => requestAnimationFrame(drawn))));
@@ -35,7 +37,7 @@ async function lasting(page: Page, find: () => Promise<string[]>): Promise<strin
     }
 }
 
-/** Checks each state of the tours in light and in dark, and gives the paths at which they were. */
+/** Checks each state of the tours in light and in dark. Returns the paths at which the states were. */
 async function check(phone: Phone, tours: Tour[]): Promise<string[]> {
     onTestFinished(phone.close);
     const { page } = phone;

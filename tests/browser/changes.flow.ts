@@ -11,7 +11,7 @@ const stage = await openStage();
 const { computer, command } = stage.local;
 const ODD = '$(touch x) +%20= Ж.txt';
 const repository = await createReviewRepository(computer.scratch, 'reviewed');
-// What git prints for this user is not what the app reads.
+// The app has to read git's output whatever this user has configured.
 for (const setting of ['color.ui', 'color.diff']) await repository.git('config', setting, 'always');
 for (const setting of ['status.relativePaths', 'diff.renames']) await repository.git('config', setting, 'false');
 for (const setting of ['diff.noprefix', 'diff.mnemonicPrefix']) await repository.git('config', setting, 'true');
@@ -44,7 +44,10 @@ async function peek(name: string, shown: string): Promise<void> {
     await header(name).click();
 }
 
-/** The lines between two distant changes come in around the one that is being read, in their colours. */
+/**
+ * The lines between two distant changes appear around the line that is being read, which stays in its place. They are
+ * coloured.
+ */
 async function showWhole(): Promise<void> {
     const hunk = button(/868 unchanged/);
     await hunk.evaluate((bar) => bar.scrollIntoView({ block: 'center' }));
@@ -59,7 +62,7 @@ async function showWhole(): Promise<void> {
     expect(await button(/^Show \d+ more lines/).count()).toBe(0);
 }
 
-/** The counts of every tracked text file are those that git gives for the same comparison. */
+/** Expects the counts of every tracked text file to be those that git gives for the same comparison. */
 async function expectCountsOf(...diffArguments: string[]): Promise<void> {
     const lines = (await repository.git('diff', '--numstat', '-z', ...diffArguments)).split('\0');
     const counted = lines.map((line) => line.split('\t')).filter(([added, , path]) => path && added !== '-');
@@ -117,7 +120,7 @@ it('shows a deleted and a new picture', async () => {
     await header('gone.png').click();
     await expectPictures('fresh.png', null, 'fresh.png');
 
-    // One that cannot be drawn does not leave that of before in its place.
+    // A picture that cannot be drawn does not leave the earlier picture in its place.
     const file = join(repository.path, 'fresh.png');
     const drawn = readFileSync(file);
     writeFileSync(file, drawn.subarray(0, 40));
@@ -297,7 +300,7 @@ it('never says that a listed file has no changes: a new repository, a change tha
 it.each(['kez', 'claude'] as const)('follows %s at work there while one looks', async (harness) => {
     const { path } = await createCleanRepository(computer.scratch, `followed-${harness}`);
     const working = await computer.startSession({ path, harness, metadata: { permissionMode: 'auto' } });
-    // As from the home's menu: its transcript was never opened.
+    // Opened from the home's menu, so the session's transcript was never opened.
     await page.goto(`${stage.app.url}/session/${working.id}/info`);
     await button(/^Changes/).click();
     await text('No changes to display').waitFor();
@@ -308,7 +311,7 @@ it.each(['kez', 'claude'] as const)('follows %s at work there while one looks', 
     await write('# App', '# Shop');
     await header('README.md').click();
     await text('# Shop').waitFor();
-    // As many lines as before, also when all that the first change has set off is over.
+    // The next change leaves as many lines as before, also when all that the first change has set off is over.
     await write('# Shop', '# Market');
     await text('# Market').waitFor();
     await write('# Market', '# Fair');

@@ -63,7 +63,7 @@ it('opens a menu once the keyboard has gone, and closes it by a tap beside it or
     await page.getByRole('radiogroup').waitFor({ state: 'detached' });
     expect(await screen.play('pressBack')).toBe(false);
 
-    // By keys alone.
+    // The menu also works from the keyboard alone.
     const control = button(/^EFFORT/);
     const hasFocus = (view: Element) => view === document.activeElement;
     await control.focus();
@@ -79,7 +79,7 @@ it('does not open a menu whose control is pressed again while the keyboard leave
     await button(/^MODEL/).evaluate(async (control: HTMLElement) => {
         control.click();
         control.click();
-        // Longer than a menu ever waits, by the page's own clock.
+        // Longer than a menu ever waits for the keyboard, by the page's own clock.
         await new Promise((waited) => setTimeout(waited, 600));
     });
     expect([await screen.play('keyboardHeight'), await page.getByRole('radiogroup').count()]).toEqual([0, 0]);
@@ -146,7 +146,7 @@ it('completes by keys, where Enter otherwise breaks the line and never sends', a
     await press('Enter');
     await expectField('/clear \n');
 
-    // In the middle of a text the caret stays behind what was completed.
+    // In the middle of a text the caret stays behind the completed word.
     await field.fill('see  first');
     for (const _ of ' first') await press('ArrowLeft');
     await page.keyboard.type('@READM');

@@ -50,7 +50,7 @@ it.each(['light', 'dark'] as const)('keeps its popups in sight and its controls 
         await button('Stop').waitFor();
         await look(`${name}-closed`);
         await button(/^PERMISSION MODE/).tap();
-        // A low menu is scrolled to what is chosen.
+        // A menu without room for all its entries is scrolled to the chosen one.
         await look(
             name,
             page.getByRole('radiogroup', { name: 'PERMISSION MODE' }).getByRole('radio', { checked: true }),

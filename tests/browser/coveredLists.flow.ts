@@ -7,7 +7,7 @@ const { page } = await openSignedIn();
 
 const MIDDLE = { x: 200, y: 500 };
 
-/** Sessions whose rows one sees below the middle of the screen. */
+/** The rows of sessions on the screen. */
 const rowsInSight = page.locator('[role=button]', { hasText: /\(\d+\)/ }).filter({ visible: true });
 const countRowsInSight = () =>
     rowsInSight.evaluateAll(
@@ -18,7 +18,10 @@ const countRowsInSight = () =>
         MIDDLE,
     );
 
-/** Presses a row while its list runs on, which the browser tells only when the session's screen has covered it. */
+/**
+ * Presses a row while its list is still scrolling. The browser reports the scrolling only when the session's screen has
+ * covered the list.
+ */
 const pressWhileItRuns = () =>
     rowsInSight.last().evaluate(async (row) => {
         let list = row as HTMLElement;

@@ -9,7 +9,7 @@ const { local, app, openSignedIn } = await openStage();
 const { computer } = local;
 const alone = await openAppAlone();
 
-/** What a route says of a thing that is not there, by how the route begins. */
+/** What a screen says if its thing does not exist, by how the route begins. */
 const ABSENCES = Object.entries({
     '/session/': 'This session has been permanently removed',
     '/machine/': 'Machine not found',
@@ -73,7 +73,7 @@ describe('what is not there', async () => {
             '/machine/': async () => ({ id: computer.machine.id, remove: () => machines.remove(computer.machine.id) }),
         };
         for (const [start, make] of Object.entries(things)) {
-            // The page of a message leaves by itself when its session has no such message.
+            // The page of a message closes by itself if its session has no such message.
             for (const route of WITH_IDS.filter((one) => one.startsWith(start) && !one.includes('/message/'))) {
                 const { id, remove } = await make();
                 const query = route.endsWith('/file') ? `?path=${btoa('src/a.txt')}` : '';
@@ -101,7 +101,7 @@ it('with the relay down every screen draws, has a way back, and calls nothing go
     const crashes = watchCrashes(page);
     const untrue =
         /permanently removed|not found|No sessions found|any friends yet|No artifacts yet|Empty Inbox|Not a git|unknown error/i;
-    /** These say in a dialog why they cannot go on. */
+    /** These screens say in a dialog why they cannot go on. */
     const telling = ['/restore', '/text-selection', '/user/[id]'];
     await inSight(page, 'Sessions').waitFor();
     for (const route of ROUTES.filter((one) => one !== '/' && one !== '/gallery')) {

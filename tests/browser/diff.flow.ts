@@ -39,7 +39,8 @@ it('a patch shows every line, with its numbers pinned while the code scrolls to 
 
 it('a long diff shows coloured, and unfolds without taking away the rows that are being read', async () => {
     const long = page.getByTestId('5,000 lines');
-    // The first job of a language may take a busy machine more than the second that a diff waits: the cache keeps it.
+    // On a busy machine the first job of a language may take longer than the second that a diff waits. The cache keeps
+    // its result.
     await expect
         .poll(async () => {
             await open('Minified line');

@@ -64,7 +64,7 @@ it('keeps what was typed through the background, a change elsewhere and the back
     expect(await field(one, 'CONTENT').inputValue()).toBe('Mine');
     await press(one, 'Save');
     await sees(other, 'Mine');
-    // Only what was written here.
+    // Only the content was written here, so the other phone's title stays.
     await sees(other, 'Travel plan 2');
 });
 

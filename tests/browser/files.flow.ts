@@ -9,7 +9,7 @@ import { openStage } from './support/stage';
 const stage = await openStage();
 const { computer } = stage.local;
 const ODD = '$(touch x) +%20= Ж>>?.txt';
-/** A script that reads as a picture. */
+/** A script whose name reads like that of a picture. */
 const TURNED = 'a\u202Egnp.sh';
 const program = (lines: number) =>
     Array.from({ length: lines }, (_, at) => `export const step${at + 1} = "${'wide '.repeat(at % 20)}"; // on\n`).join(
@@ -110,7 +110,7 @@ it('opens a long file in colour at the line of its address, with few of its line
     await visit(`${fileAddress('long.ts')}&line=15000&column=7`);
     await text(`${repository.path}/long.ts:15000:7`).waitFor();
     await expect.poll(() => lines.evaluate((view) => view.scrollTop)).toBe(14_999 * 20 - 40);
-    // A word is an element of its own only when it is coloured.
+    // Words are elements of their own only if the code is coloured.
     await lines.getByText('export', { exact: true }).first().waitFor();
     const top = await lines.evaluate((view) => {
         const walker = document.createTreeWalker(view, NodeFilter.SHOW_TEXT);

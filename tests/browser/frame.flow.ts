@@ -7,7 +7,7 @@ import { openStage } from './support/stage';
 
 const { local, app, openSignedIn } = await openStage({ seed: 3 });
 
-/** What an agent may serve on the same computer: a page that holds the app in a frame. */
+/** A page that holds the app in a frame, as an agent may serve it on the same computer. */
 async function servePageAround(address: string): Promise<string> {
     const server = createServer((_, response) => {
         response.setHeader('content-type', 'text/html');
@@ -35,7 +35,7 @@ it('in a frame of another page nobody is signed in, and nothing there reaches th
     const framed = other.frames()[1]!;
     await framed.getByText(/^(Connect my computer|Accept Connection)$/).waitFor();
     expect(await framed.getByText('Accept Connection').count()).toBe(0);
-    // Whoever goes on there has an account that ends with the frame.
+    // An account that is created inside the frame ends with the frame.
     await framed.getByRole('button', { name: 'Connect my computer' }).click();
     await framed.getByText('Accept Connection').waitFor();
     expect(await readStored()).toBe(stored);

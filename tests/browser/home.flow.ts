@@ -28,7 +28,7 @@ const meanings = new Map([
     [textDestructive, 'waits for you'],
 ]);
 
-/** What a glance at a row tells: a light on its name, or the colour of its dot. */
+/** What a glance at a row tells, by the light on its name or the colour of its dot. */
 async function glanceAt(text: string): Promise<string | undefined> {
     const seen = await phone.page.evaluate((wanted) => {
         const row = [...document.querySelectorAll('[role=button]')].find((one) => one.textContent?.includes(wanted));
@@ -74,7 +74,7 @@ describe('every layout follows a session without a reload', () => {
         const { machines } = local.testAccount!.account;
         for (const { id } of machines.list()) machines.setActive(id, true);
         await phone.page.waitForTimeout(300);
-        // That row alone, and nothing for a sign of life.
+        // Only that row is drawn again, and no row for a computer's sign of life.
         expect(await takeDrawnRows(phone.page)).toEqual([expect.stringContaining(row)]);
 
         ask();
@@ -132,7 +132,7 @@ it('a tap on the microphone starts a session there, unless it is taken back', as
     await arrange('Group by computer');
     const microphone = button('Start a voice session on this computer');
     await local.command('spawn slow 30');
-    // The way back appears under the finger: quick taps must not take it.
+    // "Cancel" appears under the finger, and quick taps must not press it.
     const { x, y } = (await microphone.boundingBox())!;
     await phone.page.mouse.click(x + 22, y + 22);
     await phone.page.waitForTimeout(250);

@@ -9,13 +9,13 @@ import { openPhone, PHONE, TABLET } from './support/phone';
 import { serveApp } from './support/serveApp';
 import { openStage } from './support/stage';
 
-// A week with one phone, whose app is never started anew: each test goes on where the one before it ended.
+// One week with a phone whose app is never started anew: each test continues where the one before it ended.
 
 const { local, openSignedIn } = await openStage({ seed: 30 });
 const phone = await openSignedIn();
 const { page } = phone;
 const text = (words: string | RegExp) => page.getByText(words, { exact: true });
-// A touched row prepares its session's screen, out of sight and with the same title.
+// Touching a row prepares its session's screen, which is invisible and has the same title.
 const row = (title: string) => text(title).filter({ visible: true });
 
 const second = await Computer.start({ relay: local.relay, tempo: 0, seed: 31 });
@@ -34,7 +34,7 @@ it('the trial is started twice, and each time the computer whose code comes firs
     await first.close();
 
     const again = await startTrial({ tempo: 0, port: first.relay.port });
-    // A wide tab was left in a session of the first trial.
+    // A wide browser tab was left on a session of the first trial.
     await newcomer.page.setViewportSize(TABLET);
     await newcomer.page.goto(`${app.url}/session/${left.id}`);
     await newcomer.page.getByRole('heading', { name: 'Session has been deleted' }).waitFor();
@@ -46,7 +46,7 @@ it('the trial is started twice, and each time the computer whose code comes firs
     await newcomer.page.goto(`${app.url}/terminal?${await keyOf(again)}`);
     await press(newcomer.page, 'Accept Connection');
     await laptop.waitFor();
-    // The agent began long before this start of the app.
+    // The agent had begun its work long before this start of the app.
     await newcomer.page.goto(app.url);
     await newcomer.page.locator('[aria-busy=true]', { hasText: 'Make the order list smooth' }).waitFor();
     await newcomer.pictures('week-workday');
@@ -55,7 +55,7 @@ it('the trial is started twice, and each time the computer whose code comes firs
     await again.close();
 });
 
-/** At both widths, in both lights. */
+/** Takes pictures at both widths, in light and in dark. */
 async function look(name: string): Promise<void> {
     for (const size of [
         { width: 360, height: 640 },
@@ -73,7 +73,7 @@ it('a laptop is closed with a session open, and wakes', async () => {
     await local.command('machine offline');
     await text('This session is inactive.').waitFor();
     await text('last seen just now').first().waitFor();
-    // The phone was in a pocket meanwhile.
+    // An hour passes with the phone in a pocket.
     await page.clock.setSystemTime(Date.now() + 3_600_000);
     await phone.play('setAppState', 'background');
     await phone.play('setAppState', 'active');
@@ -116,13 +116,13 @@ it('of two sessions with one name each row tells its computer, and whoever waits
     const rowAt = (computer: string) => button(page, new RegExp(`^Clean up.* app.* ${computer}`));
     await rowAt("Ada's laptop").waitFor();
     await rowAt('ada-laptop').waitFor();
-    // One that nobody has written to yet tells it as well.
+    // A session to which nobody has written yet names its computer as well.
     await rowAt("Ada's laptop").click();
     await row('No messages yet').waitFor();
     await expect.poll(() => row("Ada's laptop").count()).toBe(1);
     await press(page, 'Back');
 
-    // Its agents go on.
+    // The computer goes offline, but its agents go on.
     const [daemon] = second.machines.values();
     daemon!.goOffline();
     await page.getByRole('button').filter({ hasText: 'ada-laptop' }).getByLabel('permission required').waitFor();
@@ -198,7 +198,7 @@ it('after the last computer was removed its sessions stay, and there is a way to
     expect(await text('Connected').count()).toBe(0);
     await look('removed');
 
-    // Left open over the weekend.
+    // The app was left open over the weekend.
     await page.clock.setSystemTime(Date.now() + 2 * 86_400_000);
     await phone.play('setAppState', 'background');
     await phone.play('setAppState', 'active');

@@ -24,7 +24,7 @@ it.each(['older', 'newer'] as const)('a Kez %s than the app does a whole task', 
     const session = [...computer.sessions.values()].at(-1)!;
     expect(session.harness).toBe('kez');
 
-    // A decision and a goal of kinds that the app does not know keep no request from it.
+    // Although the state holds a decision and a goal of unknown kinds, requests still reach the user.
     await session.record.updateState((state) => {
         const goal = { status: 'active', source: 'kez', wish: 'Tea' };
         Object.assign(state, {
@@ -37,7 +37,7 @@ it.each(['older', 'newer'] as const)('a Kez %s than the app does a whole task', 
     await text('Thank you, that worked.').waitFor();
     await screen.pictures(`kez-layout-${age}`);
 
-    // The mode outlasts a message that waits, and the app's end.
+    // The chosen mode outlasts a message that waits, and the end of the app.
     void session.play((turn) => turn.stay());
     await button(/PERMISSION MODE/).tap();
     await radio(/^Read only/).tap();
@@ -60,7 +60,7 @@ it.each(['older', 'newer'] as const)('a Kez %s than the app does a whole task', 
 
     expect(screen.errors).toEqual([]);
     if (age === 'newer') return;
-    // Without a shell there is no git, but a search.
+    // Without a shell there is no git, but the files can be searched.
     await page.goto(`${app.url}/session/${session.id}/files`);
     await page
         .getByRole('button', { name: /package\.json|a\.txt/ })

@@ -16,7 +16,7 @@ it('asks, and takes an answer only from where it may come', async () => {
     const dialog = page.getByRole('alertdialog');
     const answered = (answer: string) => page.getByText(`Answer: ${answer}`, { exact: true }).waitFor();
 
-    // Neither a tap beside it nor Escape declines a question.
+    // Neither a tap beside the dialog nor Escape answers a question with no.
     await press(page, 'Confirm');
     await dialog.waitFor();
     await beside(page);
@@ -25,7 +25,7 @@ it('asks, and takes an answer only from where it may come', async () => {
     await press(page, 'OK');
     await answered('true');
 
-    // What is typed comes back as it was typed, from the first key on.
+    // The dialog returns a text as it was typed, from the first key on.
     await press(page, 'Prompt');
     await dialog.waitFor();
     await page.keyboard.type(' My session ');
@@ -38,7 +38,7 @@ it('asks, and takes an answer only from where it may come', async () => {
     await page.keyboard.press('Escape');
     await answered('null');
 
-    // A question that was covered comes back as it was asked.
+    // A question that was covered by another one comes back as it was asked.
     await press(page, 'Two prompts');
     const field = page.getByRole('textbox');
     await page.getByRole('textbox', { name: 'Second' }).fill('changed');
@@ -47,14 +47,14 @@ it('asks, and takes an answer only from where it may come', async () => {
     expect(await field.inputValue()).toBe('first');
     await press(page, 'Cancel');
 
-    // A menu keeps all its entries, and the last can be reached on a low screen.
+    // A menu keeps all its entries, and on a low screen the last one can be reached.
     await page.setViewportSize({ width: 640, height: 360 });
     await press(page, 'Action menu');
     expect(await dialog.getByRole('button').count()).toBe(7);
     await dialog.getByRole('button', { name: 'Cancel' }).click();
     await answered('"Cancel"');
 
-    // So much does a keyboard leave of a phone on its side: the message gives way, the field and its buttons stay whole.
+    // A keyboard leaves this much of a phone on its side: the message gives way, the field and its buttons stay whole.
     await page.setViewportSize({ width: 640, height: 136 });
     await page.getByRole('button', { name: 'Prompt', exact: true }).press('Enter');
     const card = async () => (await dialog.boundingBox())!;
@@ -105,7 +105,7 @@ it('follows the system or the person in what it looks like', async () => {
     await page.getByText('Theme: adaptive').waitFor();
     expect(await colours()).toEqual(dark);
 
-    // The system becomes light while the app follows it; only a choice paints the root.
+    // The system becomes light while the app follows it. The root gets a colour only if a scheme is chosen.
     await page.emulateMedia({ colorScheme: 'light' });
     await expect.poll(colours).toEqual([light?.[0], dark?.[1]]);
     await chooseNext('adaptive');
@@ -115,7 +115,7 @@ it('follows the system or the person in what it looks like', async () => {
     await chooseNext('dark');
     expect(await colours()).toEqual(light);
 
-    // The scheme of the start, chosen after the system has left it.
+    // Chooses the scheme in which the app started, after the system has changed to the other one.
     await chooseNext('adaptive');
     await page.emulateMedia({ colorScheme: 'dark' });
     await chooseNext('light');
@@ -174,7 +174,7 @@ it('shows what has hardly begun to fade as it is to come back', async () => {
     const { page, close } = await openSection('Overlays');
     await page.getByRole('button', { name: 'Fade', exact: true }).evaluate(async (button: HTMLElement) => {
         button.click();
-        // React draws before the browser does.
+        // Lets React draw before the second click, while the browser has not drawn yet.
         await Promise.resolve();
         button.click();
     });

@@ -15,7 +15,7 @@ it('keeps the text, the caret and the owner of a field in step', async () => {
     await keyboard.press('ArrowLeft');
     await phone.page.getByText('11 letters, caret at 10').waitFor();
 
-    // The owner takes Enter for itself: the text stays as it is.
+    // The field's owner handles Enter, so the text stays as it is.
     await keyboard.press('Enter');
     await phone.page.getByText('Sent: Hello there').waitFor();
     expect(await field.inputValue()).toBe('Hello there');

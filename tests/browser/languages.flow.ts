@@ -24,7 +24,7 @@ async function forThisTest(opening: Promise<Phone>) {
 const textsOf = (branch: object): string[] =>
     Object.values(branch).flatMap((leaf) => (typeof leaf === 'string' ? [leaf] : textsOf(leaf)));
 
-/** Those of the texts that the page shows clipped, shortened or past its edge. */
+/** Finds the texts that the page shows clipped, shortened or past its edge. */
 const findCut = (page: Page, texts: string[]) =>
     page.evaluate((own) => {
         const labels = new Set(own);
@@ -58,7 +58,7 @@ it.each(['ru', 'ca', 'ja'] as const)(
             await phone.text(label).first().waitFor();
             await phone.page.evaluate(() => document.fonts.ready);
             await phone.picture(`language-${code}-${screen}`);
-            // Japanese is drawn in whatever font the machine has, so only its pictures tell.
+            // Japanese is drawn in whatever font the machine has, so only the pictures tell whether it fits.
             if (code !== 'ja') expect.soft(await findCut(phone.page, textsOf(table)), screen).toEqual([]);
         };
 
@@ -70,7 +70,7 @@ it.each(['ru', 'ca', 'ja'] as const)(
         await phone.play('tapNotification', { sessionId: session.id }, code);
         await look('permission', table.claude.permissions.yesAllowAllEdits);
 
-        // Whoever decides there sees what they may accept together with both answers.
+        // On the page of a pairing request, people see what they may accept together with both answers.
         const { acceptOnlyYourOwn, reject } = table.terminal;
         await phone.page.setViewportSize(LOW);
         await phone.page.goto(`${app.url}/terminal?${'a'.repeat(43)}`);

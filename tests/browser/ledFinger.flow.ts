@@ -21,19 +21,19 @@ beforeAll(async () => {
 });
 afterAll(() => phone.close());
 
-/** On the same control, but too far apart for a second tap. */
+/** Two places on the same control, too far apart for a double tap. */
 const bothEndsOf = ({ x, y }: Place): Place[] => [
     { x: x - 60, y },
     { x: x + 60, y },
 ];
 
-/** What a page can have its reader do that nobody can take back. */
+/** Something that nobody can take back, and that a web page may lead its reader to do. */
 interface Lure {
-    /** What the page's link opens. */
+    /** The path in the app that the page's link opens. */
     path: string;
     places(): Promise<Place[]>;
     isDone(): Promise<boolean>;
-    /** As somebody does it who means it. */
+    /** Does the same as somebody who means it. */
     press(): Promise<void>;
 }
 
@@ -100,9 +100,9 @@ async function secretKey(): Promise<Lure> {
     };
 }
 
-/** Long enough to open what the page leads to, and to tap on there. */
+/** Long enough to open what the page leads to, and to go on tapping there. */
 const LED_MS = 4_500;
-/** Longer than any finger takes that has not seen what stands there now. */
+/** After this time a finger has seen what stands on the screen now. */
 const REST = 700;
 
 it.each([
@@ -154,7 +154,7 @@ it.each<[string, () => Promise<Locator>]>([
                 const gone = changes.flatMap(({ removedNodes }) => [...removedNodes]);
                 if (!gone.some((node) => node.contains(element))) return;
                 watcher.disconnect();
-                // A slow phone is as long about the frame that shows what lies below.
+                // A slow phone takes this long for the frame that shows what lies below.
                 requestAnimationFrame(() => {
                     const start = performance.now();
                     while (performance.now() - start < 600);
@@ -167,10 +167,10 @@ it.each<[string, () => Promise<Locator>]>([
     });
     await finger.tap(await middleOf(closing));
     const drawn = await watched.evaluate(({ drawn }) => drawn);
-    // What fades away would take the touch. To look by a trial click would count as one.
+    // A closing view would still take the touch while it fades away. A trial click would also count as a touch.
     const isUncovered = (element: Element, { x, y }: Place) => element.contains(document.elementFromPoint(x, y));
     await expect.poll(() => yes().evaluate(isUncovered, place)).toBe(true);
-    // By the page's own clock, or a slow machine would have rested.
+    // By the page's own clock, because on a slow machine the finger would have rested meanwhile.
     await finger.tap(place, drawn + 10);
     await phone.page.waitForTimeout(REST);
     expect(allowed).toEqual([]);

@@ -17,7 +17,7 @@ afterEach(() => relay.faults.clear());
 const expectField = (value: string) => expect.poll(() => field.inputValue()).toBe(value);
 const busySend = page.locator('[aria-busy=true]').and(button('Send'));
 
-/** Neither calls nor news come through, until the returned function is called. */
+/** Lets neither calls nor news through, until the returned function is called. */
 async function loseLine(): Promise<() => Promise<void>> {
     const reconnect = await cutOff(screen.context, relay.url);
     const accept = relay.faults.set({ kind: 'connection', at: accountId, action: 'refuse' });
@@ -85,7 +85,8 @@ it('tells of each message whether it has left, while the relay is slow, refuses 
     await screen.show(asking);
     const uploads = 'POST /v1/sessions/{id}/attachments/request-upload';
 
-    // Slow: the words stay until they are taken, and what follows them stays for good.
+    // The relay is slow: the sent words stay in the field until they are taken, and what is typed after them stays for
+    // good.
     const hurry = relay.faults.set({ kind: 'delay', at: uploads, ms: 3_000 });
     await pickFromLibrary(screen, png('cat.png', 60));
     await field.fill('Who is this?');
@@ -98,7 +99,8 @@ it('tells of each message whether it has left, while the relay is slow, refuses 
     await expect.poll(() => button(/^Delete /).count()).toBe(0);
     hurry();
 
-    // Refusing: nothing leaves without its picture, which waits even for who goes away meanwhile.
+    // The relay refuses: no message leaves without its picture, and the picture is still there when the user comes
+    // back.
     const accept = relay.faults.set({ kind: 'status', at: uploads, status: 500 });
     await pickFromLibrary(screen, png('dog.png', 60));
     await button('Send').tap();
@@ -114,7 +116,7 @@ it('tells of each message whether it has left, while the relay is slow, refuses 
     await button('Send').tap();
     await expectField('');
 
-    // Gone: what waits says so, and so does a session of which nothing is known.
+    // The connection is gone: messages that wait say so, and so does a session of which nothing is known.
     await expect.poll(() => asking.working).toBe(false);
     computer.choose(asking);
     await command('question form');

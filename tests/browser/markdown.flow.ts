@@ -4,7 +4,7 @@ import { openAppAlone } from './support/stage';
 
 const app = await openAppAlone();
 
-/** Notes by how many texts the view grew at once. Runs in the page. */
+/** Notes by how many texts at most the view has grown at once. Runs in the page. */
 function watchGrowth(view: Element): void {
     let before = view.querySelectorAll('[dir=auto]').length;
     let most = 0;
@@ -57,14 +57,14 @@ it('an answer fetches nothing unasked, and neither breaks nor floods the screen'
     expect(fetched).toEqual([]);
     await answer.getByRole('button', { name: 'Load image' }).tap();
     await expect.poll(() => fetched).toEqual(['https://one.example/a?key=secret']);
-    // The leave was for that address alone.
+    // The permission was for that address alone.
     await show('![chart](https://two.example/a)', 'two.example');
     expect(fetched).toHaveLength(1);
 
     await show(`${'a|'.repeat(200)}\n-|-\n${'b|\n'.repeat(200)}end`, 'end');
     expect(await answer.locator('*').count()).toBeLessThan(2_000);
 
-    // A long list comes whole, but never more of it at once than a frame can bear.
+    // A long list is shown completely, but never more of it at once than a frame can bear.
     await answer.evaluate(watchGrowth);
     const entries = Array.from({ length: 1_000 }, (_, at) => `- Entry ${at + 1}.`);
     await show(entries.join('\n'), 'Entry 1000.');

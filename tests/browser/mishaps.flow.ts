@@ -22,7 +22,9 @@ async function forThisTest(opening: Promise<Phone>): Promise<Phone> {
     return phone;
 }
 
-/** Keeps the requests to an address waiting. `asked` tells of the first, `release` lets them go or fail. */
+/**
+ * Keeps the requests to an address waiting. `asked` resolves at the first one, `release` lets them continue or fail.
+ */
 async function holdBack(page: Page, address: string) {
     let release = (_passes: boolean) => {};
     const released = new Promise<boolean>((resolve) => {
@@ -39,13 +41,14 @@ describe('beside the sidebar', async () => {
     it('a session takes the place of the one before, and is the one that was tapped', async () => {
         await row(page, 'First').click();
         await reach(page, `/session/${first.id}`);
-        // A finger that rests prepares a screen, and is then taken by the list.
+        // A finger that rests on a row prepares the session's screen. Then the list takes the finger over.
         await row(page, 'Third').evaluate(async (target) => {
             const finger = new Touch({ identifier: 1, target });
             const send = (type: string, touches: Touch[]) =>
                 target.dispatchEvent(new TouchEvent(type, { bubbles: true, touches, changedTouches: [finger] }));
             send('touchstart', [finger]);
-            // Timers keep their order, also on a busy machine: after the press began, then after the rest.
+            // The first pause ends after the press has begun, the second after the finger has rested. Timers keep this
+            // order on a busy machine too.
             for (const pause of [60, 100]) await new Promise((resolve) => setTimeout(resolve, pause));
             send('touchcancel', []);
         });
@@ -130,7 +133,7 @@ describe('on the phone', async () => {
         await page.getByText('Accept Connection').waitFor({ state: 'attached' });
         await page.waitForTimeout(300);
         await reach(page, `/session/${first.id}`);
-        // The request is answered: the way back leads past it.
+        // The pairing request is answered, so "Back" skips its screen.
         await page.goBack();
         await reach(page, '/');
     });
@@ -191,7 +194,7 @@ describe('the kit', async () => {
     });
 
     it('a second tap that lands on a destructive answer does nothing', async () => {
-        // In the page, since a busy machine may take its time between two steps of the test.
+        // Both taps come from the page itself, because a busy machine may pause between two steps of the test.
         await button(page, 'Delete').evaluate(async (opener: HTMLElement) => {
             const find = () => document.querySelectorAll<HTMLElement>('[role=alertdialog] [role=button]')[1];
             opener.click();

@@ -16,7 +16,7 @@ const { home } = computer.scratch;
 const prompt = page.getByPlaceholder(/^Ask /);
 const popup = page.getByTestId('new-session-popup');
 const panel = page.getByTestId('new-session-panel');
-/** What the computer tells may still move the choices when they have just come up. */
+/** Waits until the choices stand still: what the computer reports may still move them when they have just appeared. */
 const choose = (name: string | RegExp) => decide(popup.getByRole('radio', { name }).first());
 const newest = () => [...computer.sessions.values()].at(-1)!;
 const picture = async (name: string, of = phone) => {

@@ -11,7 +11,7 @@ const { local, app } = await openStage({ testAccount: false, seed: 1 });
 
 async function paste(page: Page, link: string): Promise<void> {
     await press(page, 'Paste link instead');
-    // As a narrow terminal breaks it, and a field of one line shows the break.
+    // The link as a narrow terminal breaks it. A field of one line shows the break as a blank.
     await page.getByRole('textbox').fill(`  ${link.slice(0, 20)} ${link.slice(20)}\n`);
     await answer(page, 'Connect');
 }
@@ -33,7 +33,7 @@ it('somebody new has an account and a computer within seconds, also past a relay
     await bringBack();
     await answer(page, 'Retry');
     await page.getByText('Install the helper on your computer').waitFor();
-    // A new attempt is a new account: nothing of the failed one is used again.
+    // A new attempt creates a new account, and uses nothing of the failed one.
     expect(new Set(signIns).size).toBe(2);
     await picture('install-step');
 
@@ -63,7 +63,7 @@ it('a link that was opened outside the app pairs only after a yes', async () => 
     const { link, paired } = await openPairing(local.computer);
     const key = link.split('?')[1]!;
     const { page, close } = await openPhone(`${app.url}/terminal?${key}`);
-    // Whoever comes with a computer's code has an account first, and is then asked about the computer.
+    // Without an account, the user first creates one and is then asked about the computer.
     await press(page, 'Connect my computer');
     await page.getByText(`${key.slice(0, 12)}...`).waitFor();
     await page.goto(`${app.url}/terminal`);
@@ -111,7 +111,7 @@ it('a server is taken when it is one of ours, and outlives the account', async (
     await page.getByRole('button', { name: 'Connect my computer' }).waitFor();
     await page.getByText(address).waitFor();
 
-    // The tick of the first account is gone with it.
+    // The computer's tick in the first steps has gone with the first account.
     await press(page, 'Connect my computer');
     await page.getByText('Install the helper on your computer').waitFor();
     expect(other.accounts.all()).toHaveLength(2);
@@ -154,7 +154,7 @@ it('an account without a computer may still hold data, and is not thrown away li
     await page.getByText('Camera permissions are required to connect terminal').waitFor();
     await answer(page, 'Cancel');
 
-    // The camera sees another phone's code first.
+    // First the camera sees a code of another phone.
     const { link, paired } = await openPairing(local.computer);
     await play('playCameraPermission', { granted: true, canAskAgain: true });
     await press(page, 'Scan QR code');
@@ -193,7 +193,7 @@ it('an account stays at its relay when another server is saved, also through a n
     page.on('request', (request) => {
         if (request.url().startsWith(other.url) && request.headers().authorization) leaked.push(request.url());
     });
-    // No restoring begins beside an account that is being created.
+    // While an account is being created, no other one can be restored.
     let letThrough = () => {};
     const isLetThrough = new Promise<void>((resolve) => (letThrough = resolve));
     await context.route('**/v1/auth', (route) => isLetThrough.then(() => route.continue()));
@@ -229,7 +229,7 @@ it('no first steps show before the relay has said that there is no computer', as
         return route.fulfill({ status: 502, headers: { 'Access-Control-Allow-Origin': '*' } });
     });
     await press(page, 'Connect my computer');
-    // By then the app has stopped waiting for that list.
+    // By then the app has stopped waiting for the list of computers.
     await expect.poll(() => refusals, { timeout: 30_000 }).toBeGreaterThanOrEqual(5);
     expect(await page.getByText(/Install the helper|Connect your computer/).count()).toBe(0);
     await context.unroute('**/v1/machines');

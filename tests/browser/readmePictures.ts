@@ -24,7 +24,7 @@ async function take(
     await page.goto(app.url + path);
     await page.getByText(shown).last().waitFor();
     await act?.();
-    // Colours and line counts come a moment after the words.
+    // Colours and line counts appear a moment after the words.
     await page.waitForTimeout(2_000);
     pictures.push((await page.screenshot()).toString('base64'));
 }

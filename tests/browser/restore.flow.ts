@@ -19,7 +19,7 @@ it('another phone reads the code and lets this one in', async () => {
     page.on('request', (request) => {
         if (request.url().endsWith('/v1/auth/account/request')) polls.push(Date.now());
     });
-    // A code comes without a connection too, as soon as there is one, and outlives another gap.
+    // If there is no connection, the code appears once there is one. It stays when the connection is lost again.
     let bringBack = await cutOff(context, local.relay.url);
     await press(page, 'Restore an existing account');
     await page.getByText("Can't connect to the server.").waitFor();
@@ -32,17 +32,18 @@ it('another phone reads the code and lets this one in', async () => {
     await bringBack();
     await page.waitForResponse('**/v1/auth/account/request');
     expect(await readQrCode(page)).toBeTruthy();
-    // Half of a phone shows the whole code first, and readable words below it.
+    // On half of a phone's screen the whole code fits, with readable words below it.
     await page.setViewportSize({ width: 412, height: 430 });
     await expect.poll(() => readQrCode(page)).toBeTruthy();
     const words = (await page.getByText('Scan this code with your other phone.').boundingBox())!;
     expect(words.height).toBeLessThan(60);
     await picture('restore-half');
-    // Wide enough for the sidebar, which leads back on a tablet. Nobody is signed in who could have one.
+    // This is wide enough for the sidebar, through which a tablet leads back. But while nobody is signed in, there is
+    // no sidebar.
     await page.setViewportSize({ width: 915, height: 412 });
     await press(page, 'Back');
 
-    // Nobody asks for a code that nobody sees.
+    // The app asks for no answer to a code that is no longer on the screen.
     await press(page, 'Restore an existing account');
     await expect.poll(() => readQrCode(page)).toMatch(/^jorvi:\/\/\/account\?[\w-]{43}$/);
     const left = await readQrCode(page);
@@ -86,14 +87,14 @@ it('a secret key typed from paper restores the account', async () => {
     await field.fill(misread.slice(6));
     await refused('Invalid secret key.');
 
-    // What was typed is still there when the relay is.
+    // The typed key is still there when the relay can be reached again.
     await field.fill(misread);
     const bringBack = await cutOff(context, local.relay.url);
     await refused("Can't connect to the server.");
     await bringBack();
     expect(await field.inputValue()).toBe(misread);
 
-    // One wrong letter is another key, which opens an account of its own.
+    // With one wrong letter it is another key, which would open a new account.
     const mistyped = misread.replace(/^./, (letter) => (letter === 'c' ? 'd' : 'c'));
     await field.fill(mistyped);
     await press(page, 'Restore');
@@ -145,7 +146,7 @@ it('a token that the relay no longer takes keeps nobody out, and an account that
     await local.computer.startSession({ title: 'Comes by the new connection' });
     await known.page.getByText('Comes by the new connection').waitFor();
 
-    // Another tab started before that, and has heard nothing of the relay since.
+    // Another tab started before the token was replaced, and has heard nothing of the relay since.
     const store = (held: object) =>
         known.page.evaluate((text) => localStorage.setItem('secure/auth_credentials', text), JSON.stringify(held));
     const asleep = await known.context.newPage();

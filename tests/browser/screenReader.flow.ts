@@ -6,14 +6,14 @@ import { openStage } from './support/stage';
 const { local, openSignedIn } = await openStage();
 await local.computer.startSession({ title: 'Somebody else' });
 
-/** Notes what a screen reader says by itself. Runs in the page. */
+/** Notes what a screen reader announces by itself. Runs in the page. */
 function listen(): void {
     const heard: string[] = [];
     Object.assign(globalThis, { heard });
     new MutationObserver((changes) => {
         for (const { target } of changes) {
             const region = (target instanceof Element ? target : target.parentElement)?.closest('[aria-live=polite]');
-            // What has faded away is not told.
+            // What has faded away is not announced.
             if (!region?.checkVisibility({ visibilityProperty: true })) continue;
             if (region.textContent && !region.closest('[aria-hidden=true]')) heard.push(region.textContent);
         }
@@ -32,7 +32,7 @@ it('without looking one finds who waits, hears the request, answers, and hears t
     const { page, button } = screen;
     await page.evaluate(listen);
     const heard = () => page.evaluate(() => (globalThis as unknown as { heard: string[] }).heard);
-    /** The order in which the transcript is read. */
+    /** The places of these words in the order in which the transcript is read. */
     const read = async (...words: string[]) => {
         const tree = await page.getByTestId('transcript').ariaSnapshot();
         return words.map((word) => tree.indexOf(word));

@@ -11,12 +11,12 @@ const { page, field, button, text } = screen;
 
 afterEach(() => {
     relay.faults.clear();
-    // What is logged of a relay that fails, and of a computer that has gone.
+    // The app logs these errors when a relay fails, and when a computer has gone.
     const expected = /^Failed to load resource|^Failed to get git status/;
     expect(screen.errors.splice(0).filter((error) => !expected.test(error))).toEqual([]);
 });
 
-/** The session that a scene has started. */
+/** Opens the session that a scene has started. */
 async function showScene(scene: string) {
     await command(scene);
     const session = await computer.session();
@@ -77,7 +77,7 @@ it('shows for a moment that it stops, and asks an agent that works on only after
     abort.mockRestore();
 
     await field.fill('Are you there?');
-    // A second tap, which was meant for "Send", must not stop what it has just begun.
+    // A second tap that was meant for "Send" must not stop the turn that the first tap has just begun.
     const takesSecondTap = await button('Send').evaluate(
         (send: HTMLElement) =>
             new Promise<boolean>((resolve) => {
@@ -103,7 +103,7 @@ it('marks new results only of a session that is not being looked at', async () =
         await button('Stop').waitFor();
     });
     await button('Stop').waitFor({ state: 'detached' });
-    // The result's time comes last of all.
+    // The time of the result arrives last of all.
     const { lastMeaningfulMessageAt } = await session.record.metadata();
     const kept = () => page.evaluate(() => JSON.stringify(localStorage));
     await expect.poll(kept).toContain(String(lastMeaningfulMessageAt));
@@ -276,7 +276,7 @@ it('shows a session that is starting before it has come, and keeps what is typed
     await expect.poll(() => field.inputValue()).toBe('Early words');
 });
 
-/** A start whose session the relay leaves out of its list, until the start has given up. */
+/** Starts a session that the relay leaves out of its list, and waits until the start has given up. */
 async function failToStart(): Promise<void> {
     await page.unrouteAll();
     await page.goto(stage.app.url);

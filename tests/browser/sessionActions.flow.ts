@@ -11,7 +11,7 @@ const { local, app, openSignedIn } = await openStage({ seed: 4 });
 const phone = await openSignedIn();
 
 const press = (name: string) => phone.page.getByRole('button', { name, exact: true }).click();
-// A touched row prepares its session's screen, out of sight and with the same title.
+// Touching a row prepares its session's screen, which is invisible and has the same title.
 const row = (title: string) => phone.page.getByText(title, { exact: true }).filter({ visible: true });
 
 const hold = (title: string) => holdRow(phone.page, row(title));
@@ -21,7 +21,7 @@ async function choose(title: string, action: string): Promise<void> {
     await press(action);
 }
 
-/** The session whose screen opens; the browser then goes back to the list. */
+/** Returns the session whose screen has opened. The browser then goes back to the list. */
 async function openedSession(): Promise<Session> {
     await phone.page.waitForURL(/\/session\/[^/]+$/);
     const session = local.computer.sessions.get(phone.page.url().split('/').at(-1)!);
@@ -81,7 +81,7 @@ it('does not call back who has gone elsewhere while a copy was made', async () =
     await phone.page.waitForURL(/\/session\//);
     const elsewhere = phone.page.url();
     endDelay();
-    // Longer than the copy takes.
+    // Longer than the copying takes.
     await phone.page.waitForTimeout(3_500);
     expect(phone.page.url()).toBe(elsewhere);
     await phone.page.goBack();

@@ -25,7 +25,9 @@ it.each(['light', 'dark'] as const)('keeps the newest line and the composer in s
     const { page, field, button, text, play } = screen;
     const newest = text('The last word.');
     const send = button(/^(Send|Hold to talk)$/);
-    /** From top to bottom: the header, the newest line, the composer, and what covers the screen's lower edge. */
+    /**
+     * From top to bottom: the header, the newest line, the composer, and whatever covers the lower edge of the screen.
+     */
     const standInOrder = (floor: number) =>
         expect
             .poll(async () => {
@@ -108,7 +110,7 @@ it('fades the notices while one reads further up, on an upright phone only', asy
     await screen.picture('session-inactive');
 
     await expect.poll(() => scroll(200, -500).then(() => resume.count())).toBe(0);
-    // The round button stands where they were, and all of it takes touches.
+    // The round button takes the place of the bars, and all of it can be touched.
     await expect.poll(() => scroll(200, -500).then(() => button('Scroll to the newest message').count())).toBe(1);
     await button('Scroll to the newest message').click({ trial: true, position: { x: 22, y: 42 }, timeout: 15_000 });
     await screen.picture('session-reading');

@@ -8,7 +8,7 @@ const stage = await openStage({ seed: 13 });
 const { computer, relay } = stage.local;
 const POSTS = 'POST /v3/sessions/{id}/messages';
 
-// One keeps its draft on the device, the other shares it with the computer.
+// Claude Code's draft stays on the device, and that of Kez is shared with the computer.
 it.each<Harness>(['claude', 'kez'])('loses no word written to %s, and sends none twice', async (harness) => {
     const session = await computer.startSession({ harness, title: `Words for ${harness}` });
     // Nobody answers, so that each message stands alone.
@@ -23,7 +23,8 @@ it.each<Harness>(['claude', 'kez'])('loses no word written to %s, and sends none
         await expect.poll(() => text(words).count()).toBe(1);
     };
 
-    // The user leaves, the app is loaded again, and it goes to the background: each before the draft's timer.
+    // The user leaves the screen, the app is loaded again, and the app goes to the background. Each happens before the
+    // draft's timer has ended.
     await field.pressSequentially('One');
     await button('Back').click();
     await page.waitForURL((url) => url.pathname === '/');
@@ -39,14 +40,15 @@ it.each<Harness>(['claude', 'kez'])('loses no word written to %s, and sends none
     expect(await page.evaluate(() => JSON.stringify(localStorage))).toContain('One two three');
     await screen.play('setAppState', 'active');
 
-    // The network is gone for a while.
+    // The connection is lost for a while.
     let reconnect = await cutOff(screen.context, relay.url);
     await screen.send('One two three');
     await text('One two three').waitFor();
     await reconnect();
     await arrivesOnce('One two three');
 
-    // The app ends before it is back: nobody expects that message any more, but its words are there.
+    // The app ends before the connection is back. Nobody expects that message to be sent any more, but its words are
+    // still there.
     reconnect = await cutOff(screen.context, relay.url);
     await screen.send('Left behind');
     await page.reload();
@@ -55,14 +57,14 @@ it.each<Harness>(['claude', 'kez'])('loses no word written to %s, and sends none
     await text(/^Not sent/).waitFor();
     await fieldHolds('');
 
-    // The relay fails, and then it takes the message but its answer is lost.
+    // First the relay fails, and then it takes the message, but the answer is lost.
     relay.faults.set({ kind: 'status', at: POSTS, status: 500, times: 1 });
     relay.faults.set({ kind: 'lostAnswer', at: POSTS, times: 1 });
     await screen.send('Four');
     await expect.poll(() => relay.faults.list()).toEqual([]);
     await arrivesOnce('Four');
 
-    // A double tap, and the next word before the message is sealed.
+    // A double tap, and the next word is typed before the message is sealed.
     await field.fill('Five');
     await button('Send').evaluate(
         (send: HTMLElement, box) => {

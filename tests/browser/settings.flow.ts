@@ -33,14 +33,14 @@ it('the list pairs a computer, names the build, and hides developer mode behind 
         await page.getByPlaceholder('jorvi://terminal?...').fill(` ${link} `);
         await answer('Authenticate');
     };
-    // An older code, higher up in the terminal.
+    // The user may copy an older code, from higher up in the terminal.
     await pair(await openDeadPairing(local.computer));
     await row('Connecting...').waitFor();
     await told('This pairing request has expired. Generate a new QR code.');
     await pair(await local.pairingLink());
     await told('Terminal connected successfully');
 
-    // In one go: a loaded machine must not make pauses of its own.
+    // All presses in one go, because a busy machine would make pauses between them.
     const pressVersion = (times: number) =>
         row('Version').evaluate((element, count) => {
             for (let done = 0; done < count; done++) (element as HTMLElement).click();
@@ -110,7 +110,7 @@ it('what is chosen under Appearance shows on another phone, and in its list of s
     await press('Appearance');
     await press('Grouping');
     await row('Grouping Flat List').waitFor();
-    // The home of the other phone draws its sessions anew for each of these.
+    // Each of these choices makes the other phone draw its list of sessions anew.
     const drawn = () => other.page.locator('svg').evaluateAll((all) => all.map((svg) => svg.outerHTML).join());
     await other.page.locator('svg').first().waitFor();
     await other.text("Ada's laptop").waitFor({ state: 'detached' });

@@ -78,7 +78,7 @@ it('a tapped notification opens its session once, and Back leads home', async ()
     await home.waitFor();
     expect(pathOf(page.url())).toBe('/');
 
-    // A tap that launches the app.
+    // A tap on a notification that launches the app.
     const launch = { notification: { request: { identifier: 'second', content: { data: '{"sessionId":"s2"}' } } } };
     await page.evaluate(
         (response) => sessionStorage.setItem('last-notification-response', response),
@@ -133,7 +133,7 @@ it('a tablet keeps the sidebar beside every screen, and hides it on demand', asy
     await expect.poll(() => pathOf(page.url())).toBe('/');
     expect(await back.isDisabled()).toBe(true);
 
-    // What is open already does not open again: one step leads back from it.
+    // A session that is open already does not open again: one step leads back.
     await local.command('session waiting');
     const row = page.getByText('A session that is waiting').first();
     await row.click();
@@ -142,7 +142,8 @@ it('a tablet keeps the sidebar beside every screen, and hides it on demand', asy
     await back.click();
     await expect.poll(() => pathOf(page.url())).toBe('/');
 
-    // However often one looks elsewhere between two sessions, one session's screen is there, and one step leads home.
+    // However often the user looks elsewhere between two sessions, only one session's screen exists, and one step leads
+    // home.
     await local.command('session thinking');
     const names = ['A session that is thinking', 'A session that is waiting'];
     await row.click();

@@ -23,7 +23,7 @@ const openDetails = async () => {
     await button('Details').click();
     await text('Quick Actions').waitFor();
 };
-/** As after the phone has ended the app: nothing is left but what rests on the device. */
+/** As after the phone has ended the app: only what is stored on the device is left. */
 const startAgain = async () => {
     await page.reload();
     await field.waitFor();
@@ -78,7 +78,7 @@ it('keeps the words of two sessions apart that are spoken to one after the other
     await expectHeard('For the second');
     await button('Send').first().click();
     await expect.poll(() => sentTo(other)).toEqual(['For the second']);
-    // Whoever is back before it is written down is asked to check it instead.
+    // The user is back before the words are transcribed, and is asked to check them instead.
     await page.waitForTimeout(4_000);
     await back();
     await expectField('For the first');
@@ -181,10 +181,10 @@ it('a finger that held the microphone sends nothing of a session that has come u
     await command('voice text "Held on"');
     const finger = await holdMicrophone(screen);
     await text(/^Release to send/).waitFor();
-    // Less counts as an accident.
+    // A shorter recording counts as an accident.
     await page.waitForTimeout(800);
     await screen.show(other);
-    // Long enough for a finger that comes down now.
+    // The other session has been on the screen for long enough to take a new press.
     await page.waitForTimeout(800);
     await finger.lift();
     await page.waitForTimeout(500);

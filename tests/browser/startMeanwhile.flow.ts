@@ -43,7 +43,7 @@ it('a session that is tapped in the sidebar while the form still spins gets its 
     await phone.picture('start-meanwhile-tapped');
     expect(newest().running).toBe(true);
 
-    // The form does not lead there once more.
+    // The form does not lead to the session a second time.
     await button('Back').click();
     await page.waitForURL('**/new');
     await page.waitForTimeout(500);
@@ -75,7 +75,7 @@ it.each(['claude code', 'jorvi'])(
 );
 
 it('a session that has only just begun is not called inactive before its agent could come', async () => {
-    // Still new however long its screen takes to open.
+    // The session counts as new however long its screen takes to open.
     const coming = await computer.startSession({ active: false, createdAt: Date.now() + 60_000 });
     await page.goto(`${app.url}/session/${coming.id}`);
     await phone.text('No messages yet').waitFor();

@@ -48,7 +48,7 @@ it('edits and clears a goal, and offers no stop', async () => {
     await button('Save').click();
     await text('Ship it').waitFor();
 
-    // Neither what was saved without a change nor what was refused comes back in place of the agent's next goal.
+    // Neither a goal that was saved unchanged nor one that was refused comes back in place of the agent's next goal.
     await button('Edit goal').click();
     await button('Save').click();
     await command('goal "Write the docs"');
@@ -77,7 +77,7 @@ it('answers a form with choices and words of its own, also after a failure', asy
     const own = page.getByRole('textbox', { name: 'Your own answer' }).first();
     await own.fill(' Refunds ');
 
-    // Whoever goes back to look something up, or to another session, finds the form as it was.
+    // The form is unchanged after the user has gone back to the transcript, or to another session.
     await page.keyboard.press('Escape');
     await own.waitFor({ state: 'detached' });
     await text('2 more questions').click();

@@ -3,7 +3,7 @@ import { decide } from './support/controls';
 import { onSessionScreen, openSession, receivedBy } from './support/sessionScreen';
 import { openStage } from './support/stage';
 
-/** What shows after weeks: the relay is not as it was, and neither is the other phone. Nobody starts the app anew. */
+/** What the app shows after weeks without a new start, when the relay and the other phone have changed. */
 
 const stage = await openStage();
 const { relay, computer, testAccount, command } = stage.local;

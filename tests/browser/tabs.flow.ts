@@ -46,7 +46,7 @@ it('takes three messages and half a fourth while a new chat starts', async () =>
         'Fo',
         second.path,
     ]);
-    // A browser that loads the page again finds the chat.
+    // The chat is still there after the browser has loaded the page again.
     await page.waitForURL(`**/session/${newest().id}`);
     await page.reload();
     await expect.poll(() => field.inputValue()).toBe('Fo');

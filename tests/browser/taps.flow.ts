@@ -13,9 +13,9 @@ import { onTranscript } from './support/transcriptList';
 const stage = await openStage();
 const { computer, command } = stage.local;
 
-/** How soon a finger comes down that was already on its way. */
+/** How soon a finger comes down that was on its way when something changed. */
 const SOON = 200;
-/** Longer than any finger takes that has not seen what stands there now. */
+/** After this time a finger has seen what stands on the screen now. */
 const REST = 700;
 
 let screen: SessionScreen;
@@ -27,14 +27,14 @@ beforeAll(async () => {
 });
 afterAll(() => screen.close());
 
-/** Answers to the request for this command. */
+/** Finds this answer to the request for that command. */
 const answerTo = (asked: string, answer = 'Yes') =>
     screen.page
         .getByTestId('tool-row')
         .filter({ hasText: asked, visible: true })
         .getByRole('button', { name: answer, exact: true });
 
-/** An agent that asks for several commands at once, and notes what it was told. */
+/** An agent that asks for several commands at once, and notes the answers. Its session is not opened yet. */
 async function asksAtOnceUnseen(title: string, ...commands: string[]) {
     const session = await computer.startSession({ title });
     const heard: string[] = [];
@@ -54,7 +54,7 @@ async function asksAtOnceUnseen(title: string, ...commands: string[]) {
     return { session, heard, ask, say, write };
 }
 
-/** An agent whose lines fill the screen, and that asks nothing yet. */
+/** An agent whose lines fill the screen, and that does not ask for anything yet. */
 async function writesOn(title: string) {
     const agent = await asksAtOnceUnseen(title, 'npm test');
     const { record, answers } = agent.session;
@@ -66,7 +66,7 @@ async function writesOn(title: string) {
     return agent;
 }
 
-/** Whether a finger would touch it. */
+/** Whether a finger would touch this view. */
 const isInSight = (view: Locator) =>
     view.evaluate((element) => {
         const { left, top, width, height } = element.getBoundingClientRect();
@@ -88,7 +88,7 @@ async function asksAtOnce(...commands: string[]) {
     return agent;
 }
 
-/** Once it is allowed a single line is left of it. */
+/** Once this command is allowed, its row shrinks to a single line. */
 const LONG_COMMAND = `git status${'\ngit fetch'.repeat(5)}`;
 
 async function rest(): Promise<void> {
@@ -334,7 +334,7 @@ it('a finger that has opened a menu by its hold presses nothing there as it lift
     await expect.poll(() => copy.count()).toBe(0);
 });
 
-/** Answers to tap, as high as the screen. */
+/** Enough answers to fill the screen from top to bottom. */
 const OFFERS = `<options>\n${Array.from({ length: 12 }, (_, at) => `<option>Answer ${at + 1}</option>`).join('\n')}\n</options>`;
 
 it('a double tap sends one offered answer, and none that lay below a menu', async () => {
@@ -420,7 +420,10 @@ it.each([
     await screen.page.setViewportSize({ width: 412, height: 915 });
 });
 
-/** Taps what has come into sight since a moment ago, as a finger does that was tapping there already. */
+/**
+ * Taps a control that came into sight at `since`, like a finger that had been tapping there before. That must decide
+ * nothing.
+ */
 async function tapOn(control: Locator, since: number, isDecided: () => boolean): Promise<void> {
     await control.waitFor();
     const place = await middleOf(control);
@@ -449,7 +452,7 @@ it('a request takes no tap before it has been seen: its screen was prepared, or 
     await row.waitFor();
     const request = page.getByTestId('tool-row').filter({ hasText: 'git push --force' });
     await finger.scrollFrom(await middleOf(row), () => request.waitFor({ state: 'attached' }));
-    // Where that took long the row has opened its menu.
+    // If that took long, the finger has also opened the row's menu.
     await page.keyboard.press('Escape');
     await rest();
     since = await finger.now();
@@ -492,7 +495,7 @@ it('a quick second tap opens no second page: one step leads back', async () => {
     ];
     for (const [address, opener] of pages) {
         if (page.url() !== address) await page.goto(address);
-        // The phone gives both taps to the control, since the new page has yet to come in.
+        // The phone would give both taps to the control, because the new page is not on the screen yet.
         await opener
             .filter({ visible: true })
             .first()

@@ -16,7 +16,10 @@ beforeAll(async () => {
 });
 afterAll(() => screen.close());
 
-/** Plays a scene in a new session and shows it. `answers` are the calls that reach it, as the phone sealed them. */
+/**
+ * Plays a scene in a new session and shows the session. `answers` returns the calls that reached it, as the phone
+ * sealed them.
+ */
 async function play(scene: string): Promise<{ session: Session; answers(): unknown[] }> {
     if (/^(question|permission (?!codex))/.test(scene)) await local.computer.startSession();
     await local.command(scene);
@@ -29,7 +32,7 @@ async function play(scene: string): Promise<{ session: Session; answers(): unkno
     return { session, answers: () => settledResults.map(({ value }) => value as object).filter(isAnswer) };
 }
 
-/** The computer sits on the next permission answer, until the returned function lets it fail. */
+/** Makes the computer keep the next permission answer waiting, until the returned function lets it fail. */
 function holdNextAnswer(session: Session): () => Promise<void> {
     let fail: ((error: Error) => void) | undefined;
     vi.spyOn(session.answers, 'answerPermission').mockImplementationOnce(

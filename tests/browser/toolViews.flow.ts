@@ -99,7 +99,7 @@ it('a page tells the whole failure and leads on to the file; a call that nobody 
         await turn.use(finishedTool('ExitPlanMode', { plan: '# Quicker\n\n1. **Measure** first' }, 'Approved'));
         const notes = { name: 'b.txt', text: 'first\n"second": "line"' };
         await turn.use(finishedTool('mcp__notes__keep', notes, { text: '', structured: { kept: notes } }));
-        // Its result never comes.
+        // The result of this call never comes.
         const { dialect, record } = turn.host;
         const lost = { id: dialect.callId(), name: 'Bash', input: { command: 'sleep 9' } };
         await record.append(dialect.toolCall(turn.id, lost));
@@ -136,7 +136,7 @@ it("a sub-agent's page tells what it was asked, and all that it did", async () =
     await screen.pictures('tools-page-subagent');
     await screen.button('Back').click();
 
-    // This one works in the background, and a part of what it did was lost on the way.
+    // This subagent works in the background, and a part of what it did was lost on the way.
     await play('subagent background');
     await screen.button(/Search the code/).click();
     for (let part = 1; part <= 4; part++) await onPage().getByText(`part-${part}.test.ts`).first().waitFor();
@@ -219,7 +219,7 @@ it('an agent that asks for leave to ask tells all its questions, and the letters
 });
 
 it('a call that cannot be drawn is a plain row, and can still be refused', async () => {
-    // As with an input that is nested too deeply to be printed.
+    // Printing fails, as for an input that is nested too deeply.
     await screen.page.evaluate(() => {
         const { stringify } = JSON;
         JSON.stringify = (value, replacer, indent) => {
@@ -268,7 +268,7 @@ it('no card and no page fails, whatever a call carries', { timeout: 180_000 }, a
     const press = (name: string) => page.getByText(name, { exact: true }).first().dispatchEvent('click');
     for (let seed = 1; seed <= 6; seed++) {
         await press('Odd values');
-        // Both forms with each seed, beginning with the one that is shown already.
+        // Shows both forms for each seed, beginning with the form that is on the screen already.
         for (const form of seed % 2 ? ['Cards', 'Pages'] : ['Pages', 'Cards']) {
             await press(form);
             await page.getByTestId(`${form}: ${seed}`).waitFor();

@@ -63,7 +63,7 @@ it('leaves a turn open that ran before the eyes of the person, until the app goe
     await page.waitForURL('**/message/**');
     await page.goBack();
     await list.waitFor();
-    // What changed below the other screen is listed a moment later.
+    // What changed while the other screen was in front is listed a moment later.
     await page.waitForTimeout(300);
     await showsTurn();
 
@@ -125,7 +125,7 @@ it('offers to copy a message on which a finger rests', async () => {
 it('tells what has become of a message that the agent has not taken', async () => {
     await command('machine kez');
     const session = await computer.startSession({ harness: 'kez' });
-    // Connected, and deaf.
+    // The agent is connected, but takes no messages.
     session.running = false;
     await screen.show(session);
     await screen.send('/compact');
@@ -148,7 +148,7 @@ it('tells what has become of a message that the agent has not taken', async () =
 
 it('a message that cannot be drawn costs only its own row', async () => {
     const session = await computer.startSession();
-    // No record is known that breaks a view, so the page is made to stumble over one.
+    // No record is known that breaks a view, so the page itself is made to fail at this one.
     await page.evaluate(() => {
         const { trimStart } = String.prototype;
         String.prototype.trimStart = function (this: string) {

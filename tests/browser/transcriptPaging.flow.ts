@@ -11,7 +11,7 @@ const { inSight, offset, scrollTo, frames } = onTranscript(page);
 const ration = await rationOlderPages(page);
 await page.getByText("Ada's laptop").first().waitFor();
 
-/** Numbered from 1; every tenth is the user's. */
+/** A session with that many numbered lines, counted from 1. Every tenth line is the user's. */
 async function sessionOf(length: number) {
     const session = await computer.startSession({ title: `${length} lines` });
     const records = Array.from({ length }, (_, index) =>
@@ -34,7 +34,7 @@ it('opens at the newest line, and the wheel leads back through 450 messages with
         await expect
             .poll(
                 async () => {
-                    // Again only where the list had nothing more to give.
+                    // Turns the wheel again only if the list had nothing more to show.
                     if ((await numbersInSight())[0] === oldest) await page.mouse.wheel(0, -700);
                     await frames();
                     lines = await numbersInSight();
@@ -62,7 +62,7 @@ it('stops by itself among 1,500 hidden records, and goes on when asked', async (
     await text('The newest text').waitFor();
     await button('Load more').waitFor();
     await screen.picture('transcript-load-more');
-    // Five pages that the list asked for, and up to five that the engine fetches unasked.
+    // Five pages that the list asked for, and up to five that the engine has fetched by itself.
     await expect.poll(() => ration.served).toBeGreaterThan(5);
     expect(ration.served).toBeLessThanOrEqual(10);
 
@@ -87,7 +87,7 @@ it('offers Retry when a page fails, and keeps the lines where they are when it c
         })
         .toBe('Line 51');
     await button('Retry').waitFor();
-    // The list still measures the rows that have come into sight, and its end moves with them.
+    // The list still measures the rows that have come into sight, which moves its end.
     let before = await text('Line 51').boundingBox();
     for (let still = 0; still < 10; still++) {
         await scrollTo(1_000_000);

@@ -31,7 +31,10 @@ function read(within?: ToolCall): TranscriptRecord[] {
     const call = { id: dialect.callId(), name: 'Read', input: { file_path: 'README.md' }, within };
     return [...dialect.toolCall(turn, call), ...dialect.toolOutcome(turn, call, { text: '# App' })];
 }
-/** Small pages, so that the person stays near the oldest line while one after the other comes. */
+/**
+ * Fills a page up with records that show nothing. With so few rows in each page, the person stays near the oldest line
+ * while one page after the other arrives.
+ */
 function fillPage(records: TranscriptRecord[]): TranscriptRecord[] {
     const nothing = { role: 'agent', content: { type: 'output', data: { type: 'system' } } } as const;
     return [...Array.from({ length: PAGE - records.length }, () => nothing), ...records];
@@ -44,7 +47,7 @@ function beginTask(): TranscriptRecord[] {
     return dialect.toolCall(turn, task);
 }
 
-/** Returns when the list has become longer or shorter by it. */
+/** Returns when this has made the list longer or shorter. */
 async function changing(happening: () => Promise<unknown>): Promise<void> {
     const before = await height();
     await happening();
@@ -60,7 +63,7 @@ const steps = {
             task = null;
             const kind = random();
             if (kind > 0.15) return record.append(kind > 0.6 ? read() : say(paragraphs(1 + Math.floor(random() * 12))));
-            // The turn before it folds.
+            // The turn before this message folds.
             turn = dialect.callId();
             return record.append([userRecord('And the next thing')]);
         }),
@@ -80,7 +83,7 @@ const steps = {
             isGroupOpen = !isGroupOpen;
             return button('Worked 7s').dispatchEvent('click');
         }),
-    /** A look at another screen, with or without news meanwhile. */
+    /** The person looks at another screen, with or without news meanwhile. */
     async otherScreen() {
         const { pathname } = new URL(page.url());
         await page.getByText('Hold the line').filter({ visible: true }).click();
@@ -98,7 +101,7 @@ const steps = {
         if (isGroupOpen) await steps.group();
         await button('Retry').waitFor({ state: 'attached' });
         await changing(() => {
-            // Not before the height is noted: the engine, too, asks for pages now and then.
+            // Allowed only once the height is noted, because the engine also asks for pages by itself now and then.
             ration.allowed += 1;
             return screen.pressIfThere('Retry');
         });
@@ -129,7 +132,7 @@ it(`the line that a person reads stays in its place through ${STEPS} steps (seed
     expect(await offset()).toBe(210);
     await list.evaluate(watchLine, HELD);
 
-    // First while the card is still near enough to be drawn.
+    // These come first, while the card is still near enough to be drawn.
     const plan: (keyof typeof steps)[] = ['card', 'keyboard', 'card', 'card', 'keyboard', 'card'];
     const names = Object.keys(steps) as typeof plan;
     while (plan.length < STEPS) plan.push(names[Math.floor(random() * names.length)]!);
@@ -141,7 +144,9 @@ it(`the line that a person reads stays in its place through ${STEPS} steps (seed
     expect(ration.served).toBe(OLDER_PAGES);
 });
 
-/** All of them stay within the stretch in which somebody who comes back is taken along to the newest end. */
+/**
+ * In all these ways the person stays so near the newest end that somebody who comes back would be taken along to it.
+ */
 const ways: Record<string, (hand: CDPSession) => Promise<unknown>> = {
     async wheel() {
         await page.mouse.move(200, 400);
@@ -210,7 +215,7 @@ it('a key leads as far while an agent writes', async () => {
     await list.focus();
     for (const start of [0, 1_000]) {
         for (const after of [0, 60, 150]) {
-            // It may still be on its way from the last time.
+            // The list may still be scrolling from the last time.
             const standing = () => scrollTo(start).then(offset);
             await expect.poll(standing).toBe(start);
             await changing(async () => {

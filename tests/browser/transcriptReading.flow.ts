@@ -8,9 +8,9 @@ import { speak } from './support/talk';
 import { onTranscript, userRecord, watchLine } from './support/transcriptList';
 
 const MESSAGES = 20;
-/** No row is lower. */
+/** No row is lower than this. */
 const LEAST_HEIGHT = 20;
-/** Where on the screen the line is read. */
+/** The height on the screen at which the line is read. */
 const EYES = 600;
 
 const { local, openSignedIn } = await openStage({ seed: 23 });
@@ -21,7 +21,7 @@ await page.getByText("Ada's laptop").first().waitFor();
 
 const numbered = (name: string, count: number) => Array.from({ length: count }, (_, at) => `${name} ${at + 1}`);
 
-/** How an agent goes on, and what its reader does meanwhile. */
+/** How the agent writes on, and what the reader does meanwhile. */
 const ways: Record<string, (write: (count: number) => Promise<unknown>) => Promise<unknown>> = {
     async 'one by one'(write) {
         for (let count = 0; count < MESSAGES; count++) {
@@ -74,7 +74,7 @@ it.each(['Line 20', 'Line 150', 'Line 250', 'Item 5', 'Item 75', 'Item 140'])(
         for (const [name, way] of Object.entries(ways)) {
             const before = await height();
             await way((count) => record.append(Array.from({ length: count }, remark).flat()));
-            // The answer that was the last one loses its button.
+            // The rows add a little less than their heights, because the answer that was the last one loses its button.
             await expect.poll(height).toBeGreaterThan(before + (MESSAGES - 2) * LEAST_HEIGHT);
             await frames();
             expect(Number(await list.getAttribute('data-moved')), name).toBeLessThanOrEqual(1);
@@ -88,7 +88,7 @@ it('a finger scrolls over a written file too, and whoever turns or halves the ph
     const file = { file_path: `${session.path}/notes.txt`, content: numbered('Line', 300).join('\n') };
     const call = { id: dialect.callId(), name: 'Write', input: file };
     const written = [...dialect.toolCall('turn', call), ...dialect.toolOutcome('turn', call, { text: 'Done' })];
-    // Its lines break anew with every turn, and it is measured after the file.
+    // The lines of this text break anew with every turn of the phone, and the text is measured after the file.
     const prose = `${'Words that fill line after line. '.repeat(100)}\n\nThe end`;
     await record.append([...written, ...dialect.text('turn', prose)]);
     await screen.show(session);
@@ -103,7 +103,7 @@ it('a finger scrolls over a written file too, and whoever turns or halves the ph
 
     const place = 350;
     const top = async () => (await text('Line 255').boundingBox())?.y ?? Number.NaN;
-    // The finger's push may go on for a moment.
+    // The list may go on scrolling for a moment after the finger.
     const bringToEyes = async () => {
         await scrollTo((await offset()) + place - (await top()));
         return top();
@@ -171,7 +171,7 @@ it('whoever sends while reading further up is taken to the message, but not to o
     await decide(screen.button('As offered'));
     await expectInSight('As offered');
 
-    // An agent at work is stopped with that button.
+    // While an agent is at work, the same button stops it.
     await screen.button('Hold to talk').waitFor();
     await scrollTo(2_000);
     await play('playMicrophone', { permission: 'granted', level: -20 });

@@ -75,7 +75,7 @@ it.each<[string, () => Promise<void>]>([
         async () => {
             await button('Send').focus();
             await page.keyboard.press('Enter');
-            // No finger is at the next key sooner.
+            // No finger reaches the next key sooner.
             await page.waitForTimeout(100);
         },
     ],
@@ -104,7 +104,7 @@ it.each<[string, () => Promise<void>]>([
 });
 
 const restart = async () => {
-    // Nobody waits for a pause in the typing before the system ends the app.
+    // The system ends the app without waiting for a pause in the typing.
     await screen.play('setAppState', 'background');
     await page.reload();
     await field.waitFor();
@@ -161,7 +161,7 @@ it('words that could not leave before the app ended are told where their writer 
     const [unsent, newest] = [screen.text('Do not forget the tests'), screen.text('Since then 19')];
     const { y } = (await unsent.boundingBox())!;
     expect([y > (await newest.boundingBox())!.y, y < (await field.boundingBox())!.y]).toEqual([true, true]);
-    // Whoever has only seen it may lose the app the next moment.
+    // The message is still there if the app ends right after it was seen.
     await restart();
     await typeOn('Then rest');
     await decide(button('Retry'));

@@ -7,7 +7,7 @@ import { onSessionScreen, openSession, receivedBy } from './support/sessionScree
 import { openStage } from './support/stage';
 import { holdMicrophone, speak } from './support/talk';
 
-// A clock that is put forward must not make the line look dead.
+// These tests put the clock forward, which must not make the connection look dead.
 const stage = await openStage({ heartbeat: { intervalMs: 3_600_000, timeoutMs: 3_600_000 } });
 const { computer, command, relay } = stage.local;
 const session = await computer.startSession({ metadata: { permissionMode: 'bypassPermissions' } });
@@ -18,7 +18,7 @@ await play('playMicrophone', { permission: 'granted', level: -20 });
 const heard = page.getByRole('textbox', { name: 'I heard:' });
 const sent = async () => (await receivedBy(session)).map((message) => message.text);
 let before = 0;
-/** What has reached the session since the test began. */
+/** Expects these texts to be all that has reached the session since the test began. */
 const expectSent = (...texts: string[]) => expect.poll(async () => (await sent()).slice(before)).toEqual(texts);
 afterEach(async () => {
     relay.faults.clear();
@@ -33,7 +33,7 @@ const isOnTop = (view: Element) => {
     return view.contains(document.elementFromPoint(x + width / 2, y + height / 2));
 };
 
-/** Another phone, for the length of one test. */
+/** Opens another phone for the length of one test. */
 async function openOther(path: string, options?: PhoneOptions) {
     const other = onSessionScreen(await stage.openSignedIn(path, options));
     onTestFinished(other.close);
@@ -87,7 +87,7 @@ it.each(['confirm_always', 'auto_trusted'])(
         await hurried.button('Hold to talk').waitFor();
         await hurried.play('playMicrophone', { permission: 'granted', level: -20 });
         await command('voice missing 1');
-        // While it records, time passes only when the test says so, however quick or slow the machine is.
+        // During the recording, time passes only when the test says so, however quick or slow the machine is.
         await clock.install();
         await clock.pauseAt(Date.now() + 15_000);
         const finger = await holdMicrophone(hurried);
@@ -105,7 +105,7 @@ it.each(['confirm_always', 'auto_trusted'])(
         await command(`voice text "${rest}"`);
         await speak(hurried);
         await expect.poll(() => words.inputValue()).toBe(`${SPOKEN_TEXT} ${rest}`);
-        // What is new stands at the end.
+        // The new words stand at the end, so the field has scrolled there.
         const below = () => words.evaluate((field) => field.scrollHeight - field.clientHeight - field.scrollTop);
         await expect.poll(below).toBeLessThan(2);
         await hurried.pictures(`voice-cut-off-${mode}`);
@@ -263,7 +263,7 @@ it('lets no spoken result talk into an open microphone, nor go on by itself afte
     };
     await record(() => command('result-voice "Come meanwhile"'));
     expect(await listener.play('countPlays')).toBe(0);
-    // The clip is shorter than it takes to begin a recording.
+    // The clip is shorter than the time that it takes to begin a recording, so it is played slowly.
     await listener.page.evaluate(() => {
         const { play } = HTMLMediaElement.prototype;
         HTMLMediaElement.prototype.play = function () {
@@ -304,7 +304,7 @@ it('takes a command from one tap on the home to a new session, by the microphone
     await home.text(/^0:0[1-9]$/).waitFor();
     await home.text('Tap the microphone to send').waitFor();
     await home.pictures('voice-recording-unheld');
-    // As a screen reader presses it.
+    // A screen reader presses the button by a click, without a touch.
     await home.button('Send').evaluate((microphone: HTMLElement) => microphone.click());
     await home.page.getByRole('textbox', { name: 'I heard:' }).waitFor();
     await decide(home.button('Send'));
@@ -345,7 +345,7 @@ it('lets a phone on its side end the recording of a voice start, though its comp
     await home.text(/^0:0[1-9]$/).waitFor();
     await home.picture('voice-recording-sideways');
     await home.button('Send').tap();
-    // Long before the limit would end it.
+    // Long before the recording would end by its limit.
     const words = home.page.getByRole('textbox', { name: 'I heard:' });
     await words.waitFor({ timeout: 15_000 });
     expect(await home.play('isMicrophoneOpen')).toBe(false);

@@ -26,7 +26,7 @@ it('a person goes the whole road, from no account to finding their work again', 
     await answer('Connect');
     await text("Ada's laptop").first().waitFor();
 
-    // A session in a new worktree, whose agent asks before it writes.
+    // Starts a session in a new worktree, whose agent asks before it writes.
     await page.goto(`${app.url}/new`);
     await button("Ada's laptop").waitFor();
     await button('~').click();
@@ -105,6 +105,6 @@ it('a person goes the whole road, from no account to finding their work again', 
     await text("Ada's laptop").first().waitFor();
     await page.goto(address);
     await text('That is done: "Make it blue".').waitFor();
-    // The browser itself logs the requests that the outage or a reload cut off.
+    // The browser itself logs the requests that were cut off by the outage or by a reload.
     expect(phone.errors.filter((error) => !error.includes('net::ERR_'))).toEqual([]);
 });

@@ -40,7 +40,7 @@ it('the home is as it was left when the phone has been turned there and back', a
     const before = await place();
     await turnThereAndBack();
     await expect.poll(place).toBe(before);
-    // Also while a session lies over it.
+    // The place is also kept while a session covers the list.
     await row.click();
     await screen.field.waitFor();
     await page.setViewportSize(SIDEWAYS);
@@ -93,7 +93,7 @@ it('a half-filled form stays as it is in every shape of the window', async () =>
         await button('Send answer').click({ trial: true });
         expect([await chosen.isChecked(), await own.inputValue()]).toEqual([true, 'Refunds']);
     }
-    // Above the keyboard of a phone on its side there is room to see what is typed.
+    // Above the keyboard of a phone on its side, the typed words can still be seen.
     await page.setViewportSize(SIDEWAYS);
     await screen.play('showKeyboard', 200);
     await own.press('End');

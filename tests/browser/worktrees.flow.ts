@@ -8,7 +8,7 @@ import { TABLET } from './support/phone';
 import { onSessionScreen } from './support/sessionScreen';
 import { openStage } from './support/stage';
 
-// A tablet shows the sidebar beside the form: "+" at a worktree chooses it in the form that is open.
+// A tablet shows the sidebar beside the form. There, "+" at a worktree selects this worktree in the open form.
 const { local, openSignedIn } = await openStage();
 const { computer, testAccount } = local;
 const { scratch } = computer;
@@ -20,7 +20,7 @@ const second = Object.assign(await Computer.start({ relay: local.relay, tempo: 0
 await second.join(testAccount!.account, testAccount!.keys);
 afterAll(() => second.leave());
 
-/** A session in a new worktree, with the path that it was started by. */
+/** Starts a session in a new worktree. `pathOf` gives the path by which the session names its folder. */
 async function workIn(name: string, pathOf = (folder: string) => folder, on = computer): Promise<string> {
     const folder = await createWorktree(scratch, scratch.inside('app'), name);
     await on.startSession({ path: folder, title: `At ${name}`, metadata: { path: pathOf(folder) } });
@@ -31,7 +31,7 @@ const phone = onSessionScreen(await openSignedIn('/new', { size: TABLET }));
 const { page, button } = phone;
 const panel = page.getByTestId('new-session-panel').filter({ visible: true });
 
-/** Returns once the form has the list of the worktree's repository. */
+/** Returns once the form has the list of worktrees for that repository. */
 async function pressPlusAt(name: string): Promise<void> {
     const heading = page.getByText(name, { exact: true }).first();
     const plus = heading.locator('xpath=ancestor::*[.//*[@role="button"]][1]').getByRole('button');

@@ -4,7 +4,7 @@ export const button = (within: Page | Locator, name: string | RegExp) =>
     within.getByRole('button', { name, exact: true });
 export const press = (within: Page | Locator, name: string | RegExp) => button(within, name).click();
 
-/** Until its menu opens. */
+/** Holds a row until its menu opens. */
 export async function hold(page: Page, row: Locator): Promise<void> {
     await row.hover();
     await page.mouse.down();
@@ -12,10 +12,10 @@ export async function hold(page: Page, row: Locator): Promise<void> {
     await page.mouse.up();
 }
 
-/** Long enough to see what stands there. */
+/** Long enough to see what stands on the screen. */
 const LOOK_MS = 600;
 
-/** Returns once it takes a press, and has stood still for so long that a finger may mean it. */
+/** Returns once the control takes a press, and has stood still for so long that a finger may mean it. */
 export async function lookAt(control: Locator): Promise<void> {
     await control.click({ trial: true });
     await control.evaluate(async (element, look) => {
@@ -28,11 +28,11 @@ export async function lookAt(control: Locator): Promise<void> {
     }, LOOK_MS);
 }
 
-/** Presses what nobody can take back, as a person does who has looked at it. */
+/** Presses a control whose effect nobody can take back, as a person does who has looked at it. */
 export async function decide(control: Locator): Promise<void> {
     await lookAt(control);
     await control.click();
 }
 
-/** Presses a button of the open dialog, which may have come in the place of another one. */
+/** Presses a button of the open dialog, which may just have taken the place of another one. */
 export const answer = (page: Page, name = 'OK') => decide(button(page.getByRole('alertdialog'), name));

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 
-/** As much of React's own record of a view as tells whether it was drawn again. */
+/** The part of React's internal record of a view that tells whether the view was drawn again. */
 interface Fiber {
     child: Fiber | null;
     sibling: Fiber | null;
@@ -17,14 +17,17 @@ interface Watched {
     __REACT_DEVTOOLS_GLOBAL_HOOK__: unknown;
 }
 
-/** Lets React tell which rows it draws: those of a list, and the views with these test ids. Before the page loads. */
+/**
+ * Notes which rows React draws: those of a list, and the views with these test ids. Has to be called before the page
+ * loads.
+ */
 export async function watchRows(page: Page, testIds: string[] = []): Promise<void> {
     await page.addInitScript((ids) => {
         const host = globalThis as unknown as Watched;
         host.drawnRows = new Set();
         host.drawnViews = new Set();
         const PERFORMED_WORK = 1;
-        // A list places its rows itself, each by its distance from the top.
+        // A list positions its rows itself, each by its distance from the top.
         const isRow = (node: unknown): node is HTMLElement =>
             node instanceof HTMLElement &&
             ((node.style.position === 'absolute' && node.style.top !== '') || ids.includes(node.dataset.testid ?? ''));
@@ -38,7 +41,7 @@ export async function watchRows(page: Page, testIds: string[] = []): Promise<voi
                 host.drawnRows.add(row);
                 host.drawnViews.add(elementOf(fiber));
             }
-            // The same child: nothing below was looked at.
+            // The child is the same object, so React has drawn nothing below.
             if (alternate && alternate.child === child) return;
             const within = isRow(stateNode) ? stateNode : row;
             for (let next = child; next; next = next.sibling) visit(next, within);

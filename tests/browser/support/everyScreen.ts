@@ -6,7 +6,7 @@ import type { Local } from '../../../dev/startLocal';
 export interface Screen {
     name: string;
     path: string;
-    /** Words that stand there once its data has come. */
+    /** Words that stand on the screen once its data has arrived. */
     shows: string | RegExp;
     /** What a person does to get there from the path. */
     reach?(page: Page): Promise<void>;
@@ -29,7 +29,7 @@ export async function visit(page: Page, path: string): Promise<void> {
 
 const press = (name: string | RegExp) => (page: Page) => page.getByRole('button', { name }).last().click();
 
-/** Fills the account with a day of work, friends and documents, and says where each of them is seen. */
+/** Fills the account with a day of work, friends and documents. Returns the screens on which they are seen. */
 export async function furnish(local: Local): Promise<Screen[]> {
     for (const scene of ['workday', 'social', 'artifacts', 'usage hours']) await local.command(scene);
     const { computer, relay } = local;

@@ -7,7 +7,10 @@ import { holdMicrophone, speak } from './talk';
 /** Called in each state that is worth a look, while it lasts. */
 export type Look = (name: string) => Promise<void>;
 
-/** A way through what has no address: dialogs, menus, pickers, bars and cards. It leaves none of them open. */
+/**
+ * A way through the states that have no address: dialogs, menus, pickers, bars and cards. A tour leaves none of them
+ * open.
+ */
 export type Tour = (screen: SessionScreen, look: Look, local: Local) => Promise<void>;
 
 async function hold(page: Page, words: string): Promise<void> {
@@ -173,7 +176,7 @@ const gallery: Tour = async ({ page }, look) => {
 
 export const TOURS = { home, newSession, composer, questions, voice, tabs, textSelection, gallery };
 
-/** Only a wide window has it. */
+/** Only a wide window has this sidebar. */
 export const filesSidebar: Tour = async ({ page, show }, look, { computer, command }) => {
     const sidebar = page.getByRole('complementary');
     const button = (name: string) => sidebar.getByRole('button', { name, exact: true });

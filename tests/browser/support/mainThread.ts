@@ -1,16 +1,16 @@
 import type { CDPSession, Page } from 'playwright-core';
 
-/** What the page's main thread did at a stretch, in milliseconds. */
+/** A stretch of work on the page's main thread, in milliseconds. */
 export interface Task {
     start: number;
     end: number;
-    /** Without the time in which the machine gave the processor to somebody else. */
+    /** The duration without the time in which the machine gave the processor to another program. */
     busy: number;
 }
 
 export interface Recording {
     tasks: Task[];
-    /** When the page set a mark with `performance.mark`, by name. */
+    /** The times at which the page called `performance.mark`, by the mark's name. */
     marks: Map<string, number>;
 }
 
@@ -26,7 +26,7 @@ interface TraceEvent {
 
 const CATEGORIES = ['toplevel', 'blink.user_timing', 'disabled-by-default-devtools.timeline'];
 
-/** A phone's processor, compared with this machine's. */
+/** Makes the page's processor slower by this factor, like a phone's. */
 export async function slowDown(page: Page, times: number): Promise<void> {
     const session = await page.context().newCDPSession(page);
     await session.send('Emulation.setCPUThrottlingRate', { rate: times });
@@ -37,15 +37,15 @@ interface Driven {
 }
 
 /**
- * Playwright has the page's own thread write out every socket message for it, which for megabytes takes seconds that no
- * user's page spends. It offers no switch for that, so this speaks on its own line to the page.
+ * Playwright makes the page's own thread write out every socket message, which takes seconds for a message of megabytes
+ * and happens on no user's page. It has no switch for that, so this uses its internal connection to the page.
  */
 export async function stopReportingTraffic(page: Page): Promise<void> {
     const { _mainFrameSession } = (page as unknown as Driven)._connection.toImpl(page).delegate;
     await _mainFrameSession._client.send('Network.disable');
 }
 
-/** A finger that pulls a list along from one height to another, again and again. */
+/** A finger that pulls a list from one height to another, again and again. */
 export async function pullList(page: Page, seconds: number, { from, to }: { from: number; to: number }): Promise<void> {
     const session = await page.context().newCDPSession(page);
     const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...heights: number[]) =>
@@ -85,7 +85,7 @@ function read(events: TraceEvent[]): Recording {
             .map(({ pid, tid }) => `${pid}/${tid}`),
     );
     const own = events.filter(({ pid, tid }) => mainThreads.has(`${pid}/${tid}`));
-    // Once in its life a browser's process tidies its allocator, whatever the page does.
+    // Once in its life a browser's process tidies up its memory, whatever the page does. That time does not count.
     const tidyings = own.filter(({ args }) => args?.src_func === 'OnBackgrounded').map(({ ts }) => ts);
     return {
         tasks: own
@@ -96,7 +96,7 @@ function read(events: TraceEvent[]): Recording {
     };
 }
 
-/** How long it took from one moment to another on a machine that does nothing else. */
+/** How long the way from one moment to another would have taken on a machine that does nothing else. */
 export function elapsed({ tasks }: Recording, from: number, to: number): number {
     const stolen = tasks
         .filter(({ start, end }) => end > from && start < to)

@@ -13,7 +13,7 @@ function launch(): Promise<Browser> {
             '--disable-background-networking',
             '--disable-component-update',
             '--disable-sync',
-            // A microphone that beeps, and needs no permission.
+            // The browser's own microphone, which beeps and needs no permission.
             '--use-fake-device-for-media-stream',
             '--use-fake-ui-for-media-stream',
         ],
@@ -21,7 +21,7 @@ function launch(): Promise<Browser> {
     return browser;
 }
 
-/** With every phone in it. The next phone gets a new one. */
+/** Closes the browser with every phone in it. The next phone gets a new browser. */
 export async function closeBrowser(): Promise<void> {
     const closing = browser;
     browser = undefined;
@@ -33,7 +33,7 @@ export interface PhoneOptions {
     size?: { width: number; height: number };
     /** The device's language, as a browser names it. */
     locale?: string;
-    /** How large the system draws letters, beside their usual size. */
+    /** How large the system draws letters, as a factor of their usual size. */
     letters?: number;
     /** The account that the device holds from an earlier start. */
     credentials?: { token: string; secret: string };
@@ -47,24 +47,24 @@ export interface Phone {
     context: BrowserContext;
     /** Errors that the page threw or logged since the phone was opened. */
     errors: string[];
-    /** Plays the phone: what the browser twins of the platform offer to tests. */
+    /** Calls a hook that the browser twins of the platform offer to tests, to play the phone. */
     play(hook: string, ...values: unknown[]): Promise<unknown>;
     /** Saves a picture to look at under tests/browser/pictures. */
     picture(name: string): Promise<void>;
-    /** One in the dark and one in the light, in which the phone then stays. */
+    /** Saves one picture in dark and one in light. The phone then stays light. */
     pictures(name: string): Promise<void>;
     close(): Promise<void>;
 }
 
 /**
- * Logged by chance, and made good by the app itself: news of a session that began while the line was being taken up
- * again, and a look at git that the end of its session or of the line has cut off.
+ * Errors that the app sometimes logs and puts right by itself: news of a session that began while the connection was
+ * being restored, and a git status that was cut off by the end of its session or of the connection.
  */
 const OVERTAKEN = /^Session \S+ not found after sync$|^Failed to get git status: sending the request/;
 
 type Played = { ombrixTest?: Record<string, (...given: unknown[]) => unknown> };
 
-/** A hook is there only once the app has loaded its facility. */
+/** Waits for the hook, because it exists only once the app has loaded its facility. */
 async function play(page: Page, hook: string, values: unknown[]): Promise<unknown> {
     await page.waitForFunction((name) => name in ((globalThis as Played).ombrixTest ?? {}), hook);
     return page.evaluate((call) => (globalThis as Played).ombrixTest![call.hook]!(...call.values), { hook, values });
@@ -76,7 +76,7 @@ function signedIn(url: string, credentials: PhoneOptions['credentials']) {
     return { cookies: [], origins: [{ origin: new URL(url).origin, localStorage }] };
 }
 
-/** A browser's texts heed no such setting: they are enlarged one by one, and the app is told of the size. */
+/** A browser has no such setting for texts, so they are enlarged one by one, and the app is told of the size. */
 async function enlargeLetters(context: BrowserContext, letters: number): Promise<void> {
     await context.route(/\.js$/, async (route) => {
         const response = await route.fetch();
@@ -91,7 +91,7 @@ async function enlargeLetters(context: BrowserContext, letters: number): Promise
     }, `${texts}, textarea { zoom: ${letters} }`);
 }
 
-/** For whoever wants to look at what the flows show. Nothing compares the pictures. */
+/** The pictures are for people who want to see what the flows show. Nothing compares them. */
 const takesPictures = process.env.OMBRIX_PICTURES === '1';
 
 export async function openPhone(url: string, options: PhoneOptions = {}): Promise<Phone> {

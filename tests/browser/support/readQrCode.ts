@@ -3,7 +3,7 @@ import type { Page } from 'playwright-core';
 
 type Reader = (pixels: Uint8ClampedArray, width: number, height: number) => { data: string } | null;
 
-/** What a camera that sees the whole screen reads in it, if anything. */
+/** The text of the QR code that a camera in front of the screen would read, if there is one. */
 export async function readQrCode(page: Page): Promise<string | undefined> {
     const picture = `data:image/png;base64,${(await page.screenshot()).toString('base64')}`;
     await page.addScriptTag({ path: join('node_modules', 'jsqr', 'dist', 'jsQR.js') });

@@ -5,7 +5,7 @@ import { isByDesign, type Scheme } from './faintColours';
 
 interface Finding {
     html: string;
-    /** What the rule of contrast has measured. */
+    /** What the contrast rule has measured. */
     any: [{ data: { bgColor: string; contrastRatio: number } }];
 }
 
@@ -22,7 +22,7 @@ interface Axe {
     ): Promise<{ violations: { id: string; impact: string; nodes: (Finding & { element: Element })[] }[] }>;
 }
 
-/** Runs in the page. axe tells only the colour that comes out, so each finding also gets the one that was asked for. */
+/** Runs in the page. axe reports only the resulting colour, so each finding also gets the colour that was asked for. */
 async function askAxe([within, options]: readonly [string, object]): Promise<Violation[]> {
     const { axe } = globalThis as unknown as { axe: Axe };
     const { violations } = await axe.run(within, { resultTypes: ['violations'], elementRef: true, ...options });
@@ -36,7 +36,8 @@ async function askAxe([within, options]: readonly [string, object]): Promise<Vio
         const opacity = Math.round(100 * alpha * opacityOf(element)) / 100;
         return { html, any, text: element.textContent.slice(0, 40), ink, opacity };
     };
-    // The letters under a passing light are drawn twice, and hidden once. axe counts both as the text of a button.
+    // Letters under a passing light are drawn twice, and one copy is hidden. axe counts both copies as the button's
+    // text.
     const isNamedByText = (element: Element) => {
         const copy = element.cloneNode(true) as Element;
         for (const hidden of copy.querySelectorAll('[aria-hidden="true"]')) hidden.remove();
@@ -46,7 +47,7 @@ async function askAxe([within, options]: readonly [string, object]): Promise<Vio
         id,
         impact,
         nodes: nodes
-            // What has left the page meanwhile has no colours any more.
+            // An element that has left the page meanwhile has no colours any more.
             .filter(({ element }) => element.isConnected)
             .filter(({ element }) => id !== 'label-content-name-mismatch' || !isNamedByText(element))
             .map(describe),
@@ -63,21 +64,21 @@ async function runAxe(page: Page, within: string, options: object): Promise<Viol
 const inWords = ({ id, nodes }: Violation) =>
     nodes.map(({ html }) => `${id}: ${html.replace(/ class="[^"]*"/g, '').slice(0, 200)}`);
 
-/** What a screen reader would stumble over. */
+/** Finds controls and texts that a screen reader cannot name. */
 export async function findUnnamed(page: Page, within = 'html'): Promise<string[]> {
     const runOnly = ['cat.aria', 'cat.name-role-value', 'cat.forms', 'cat.text-alternatives'];
     return (await runAxe(page, within, { runOnly })).flatMap(inWords);
 }
 
-/** All that is critical or serious, by any rule but that of contrast. */
+/** Finds everything critical or serious, by all rules but that of contrast. */
 export async function findBarriers(page: Page): Promise<string[]> {
     const violations = await runAxe(page, 'html', { rules: { 'color-contrast': { enabled: false } } });
     return violations.filter(({ impact }) => impact === 'critical' || impact === 'serious').flatMap(inWords);
 }
 
-/** Texts that are too faint in the scheme that the page has now, and not by design. */
+/** Finds texts that are too faint in the page's present scheme, unless the design wants them so. */
 export async function findFaint(page: Page, scheme: Scheme): Promise<string[]> {
-    // axe passes over every text above a gradient, and the dock and all glass have a slight one.
+    // axe skips every text above a gradient, and the dock and all glass have a slight one.
     const plain = await page.addStyleTag({ content: '* { background-image: none !important }' });
     const violations = await runAxe(page, 'html', { runOnly: ['color-contrast'] });
     await plain.evaluate((sheet: Element) => sheet.remove());

@@ -23,7 +23,7 @@ export interface ServedApp {
     close(): Promise<void>;
 }
 
-/** Serves the browser build. Its default relay becomes the given one, so one build serves every flow. */
+/** Serves the browser build. The given relay replaces its default relay, so that one build serves every flow. */
 export async function serveApp(relayUrl: string): Promise<ServedApp> {
     const scripts = new Map<string, Buffer>();
     const read = (file: string): Buffer => {
@@ -38,7 +38,7 @@ export async function serveApp(relayUrl: string): Promise<ServedApp> {
     const server = createServer((request, response) => {
         const path = normalize(decodeURIComponent(new URL(request.url ?? '/', 'http://localhost').pathname));
         let file = join(webBuild, path);
-        // Every address without a file of its own is a screen.
+        // An address without a file of its own is a screen.
         if (!existsSync(file) || !statSync(file).isFile()) file = join(webBuild, 'index.html');
         response.setHeader('content-type', TYPES[extname(file)] ?? 'application/octet-stream');
         response.end(read(file));

@@ -6,7 +6,7 @@ import type { Stage } from './stage';
 /** A phone that shows a session. */
 export type SessionScreen = ReturnType<typeof onSessionScreen>;
 
-/** Screens that lie below the one in front keep their views: only what can be seen counts. */
+/** Finds only what can be seen, because the screens below the one in front keep their views. */
 export function onSessionScreen(phone: Phone) {
     const { page } = phone;
     const field = page.getByPlaceholder('Type a message ...').filter({ visible: true });
@@ -15,10 +15,13 @@ export function onSessionScreen(phone: Phone) {
         ...phone,
         field,
         button,
-        /** For a button that may go by itself at any moment. */
+        /** Presses a button that may disappear by itself at any moment. */
         pressIfThere: (name: string) =>
             button(name).evaluateAll((found) => (found[0] as HTMLElement | undefined)?.click()),
-        /** Words on the screen, but not those in the composer's field, nor those that are only heard. */
+        /**
+         * Finds words on the screen, but neither those in the composer's field nor those that only a screen reader
+         * hears.
+         */
         text: (words: string | RegExp) =>
             page
                 .getByText(words, { exact: true })
@@ -30,7 +33,7 @@ export function onSessionScreen(phone: Phone) {
             await button('Send').click();
             await page.waitForFunction((box) => (box as HTMLTextAreaElement).value === '', await field.elementHandle());
         },
-        /** Goes to another session as a tap on a notification does, which is quicker than loading the app again. */
+        /** Goes to another session as by a tap on a notification, which is quicker than loading the app again. */
         async show(session: Pick<Session, 'id'>): Promise<void> {
             await phone.play('tapNotification', { sessionId: session.id }, randomUUID());
             await page.waitForURL(`**/session/${session.id}`);

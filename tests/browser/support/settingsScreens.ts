@@ -2,12 +2,14 @@ import { expect } from 'vitest';
 import type { Phone } from './phone';
 import { findUnnamed } from './screenReader';
 
-/** A phone among the settings. */
-/** Screens that lie below the one in front keep their views: only what can be seen counts. */
+/**
+ * A phone that shows the settings. Finds only what can be seen, because the screens below the one in front keep their
+ * views.
+ */
 export function onSettings(phone: Phone) {
     const { page } = phone;
     const dialog = page.getByRole('alertdialog');
-    /** Rows are found by how their name begins: subtitle and detail follow in it. */
+    /** A row is found by the beginning of its name, because its subtitle and detail follow in the name. */
     const beginning = (title: string) => new RegExp(`^${title.replace(/[^\w\s]/g, '\\$&')}`);
     const row = (title: string) => page.getByRole('button', { name: beginning(title) });
     const answer = (name: string) => dialog.getByRole('button', { name, exact: true }).click();

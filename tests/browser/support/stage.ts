@@ -3,11 +3,11 @@ import { type Local, type LocalOptions, startLocal } from '../../../dev/startLoc
 import { openPhone, type Phone, type PhoneOptions } from './phone';
 import { type ServedApp, serveApp } from './serveApp';
 
-/** What a flow plays on. All of it ends after the last test of the file that opened it. */
+/** What a flow plays on. Everything is closed after the last test of the file that opened the stage. */
 export interface Stage {
     local: Local;
     app: ServedApp;
-    /** Another phone, which holds the test account from an earlier start. */
+    /** Opens another phone, which holds the test account from an earlier start. */
     openSignedIn(path?: string, options?: PhoneOptions): Promise<Phone>;
 }
 
@@ -25,7 +25,7 @@ export async function openStage(options: LocalOptions = {}): Promise<Stage> {
     };
 }
 
-/** The app with a relay that never answers. */
+/** Serves the app with a relay that never answers. */
 export async function openAppAlone(): Promise<ServedApp> {
     const app = await serveApp('http://127.0.0.1:9');
     afterAll(() => app.close());

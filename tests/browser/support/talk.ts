@@ -1,6 +1,6 @@
 import type { SessionScreen } from './sessionScreen';
 
-/** Puts a finger on the microphone. Gives the ways to slide it and to lift it. */
+/** Puts a finger on the microphone. Returns the functions that slide and lift the finger. */
 export async function holdMicrophone({ page, context, button }: SessionScreen) {
     const pill = button('Hold to talk').filter({ visible: true });
     await pill.click({ trial: true });
@@ -11,7 +11,7 @@ export async function holdMicrophone({ page, context, button }: SessionScreen) {
     return {
         async slide(up: number): Promise<void> {
             await finger.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: [{ x, y: y - up }] });
-            // A finger that lifts while it moves is a fling to the browser, which takes the next tap for stopping it.
+            // To the browser, a finger that lifts while it moves starts a fling, and the next tap only stops that.
             await page.waitForTimeout(150);
         },
         lift: () => finger.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] }),

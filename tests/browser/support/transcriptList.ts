@@ -24,13 +24,13 @@ export function onTranscript(page: Page) {
                     .map((row) => ({ text: row.textContent ?? '', place: row.getBoundingClientRect() }))
                     .filter(({ text, place }) => text !== '' && place.bottom > 0 && place.top < innerHeight)
                     .sort((first, second) => first.place.top - second.place.top)
-                    // Icons are letters of a private alphabet.
+                    // Icons are characters of a private area of Unicode.
                     .map(({ text }) => text.replace(/\p{Co}/gu, '')),
             ),
     };
 }
 
-/** Looks in every frame how far the line is from where it was. Runs in the page. */
+/** Notes in every frame how far the line is from where it was. Runs in the page. */
 export function watchLine(view: Element, line: string): void {
     const watch = String(Math.random());
     view.setAttribute('data-watch', watch);
@@ -53,7 +53,7 @@ export function watchLine(view: Element, line: string): void {
     look();
 }
 
-/** Lets older pages fail, but for as many as are allowed. The newest page always comes. */
+/** Lets requests for older pages fail, except for as many as are allowed. The newest page always comes. */
 export async function rationOlderPages(page: Page) {
     const ration = { allowed: 0, served: 0 };
     await page.route(/before_seq=\d{1,9}&/, (route) => {
