@@ -52,7 +52,7 @@ export interface SessionStart {
     /** The earlier records of that conversation. */
     transcript?: TranscriptRecord[];
     /**
-     * When a session began that is older than this moment. Its agent is active at once, without waiting for a first
+     * When the session began, if that was in the past. Its agent is then active at once, without a wait for its first
      * sign of life.
      */
     createdAt?: number;

@@ -30,7 +30,7 @@ export class TestPhone {
         return call(this.relay, method, path, body, { authorization: `Bearer ${this.token}` });
     }
 
-    /** Opens a socket that keeps all events it receives. With `retry` it reconnects after 10 ms. */
+    /** Opens a socket that keeps all updates and ephemerals. With `retry` it reconnects after 10 ms. */
     async connect(options: { token?: string; retry?: boolean } = {}): Promise<TestSocket> {
         const socket = io(this.relay.url, {
             path: '/v1/updates',

@@ -62,7 +62,7 @@ export class Friends {
         return this.status(other.id);
     }
 
-    /** Ends a friendship, refuses the other account's request, or withdraws an own one. */
+    /** Ends a friendship, refuses the other account's request, or withdraws this account's request. */
     remove(otherAccountId: string): RelationshipStatus {
         const [self, other] = this.pair(otherAccountId);
         const before = this.status(other.id);

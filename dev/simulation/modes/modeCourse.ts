@@ -345,8 +345,8 @@ class ModeCourse {
     }
 
     /**
-     * The phone's user continues in another session, to which the modes are carried over that this session shows when
-     * the other one is ready.
+     * The phone's user continues in another session. It takes over the modes that were chosen here, as they show when
+     * the new session is ready.
      */
     private async goOnIn(phone: ModePhone, from: string, next: Promise<string | undefined>): Promise<void> {
         const { app } = phone;

@@ -27,7 +27,7 @@ function toolOf(kind: Kind, { toolbox, path }: Session): Tool {
 
 /** The commands for which a single call asks permission, while its record says `git status`. */
 const REQUESTS = {
-    // A hook on the computer may have changed the command after the record was written.
+    // Something on the computer, such as a hook, may change a command after its record was written.
     changed: ['git push --force'],
     // A command that fails in its sandbox is asked for again, to run outside the sandbox.
     again: ['git status', 'git status --ignored'],
