@@ -6,7 +6,7 @@ import { getSessionRoute } from '@/utils/addresses/notificationRouting';
 export interface FileAddress {
     path: string;
     line: number | null;
-    /** Only with a line. */
+    /** Only given with a line. */
     column: number | null;
 }
 
@@ -30,7 +30,7 @@ function positive(parameter: string | undefined): number | null {
 
 export function readFileAddress(parameters: { path?: string; line?: string; column?: string }): FileAddress {
     const line = positive(parameters.line);
-    // A parameter that a link repeats comes as a list.
+    // If a link repeats a parameter, its values come as a list.
     const path = decodePath(String(parameters.path ?? ''));
     return { path, line, column: line === null ? null : positive(parameters.column) };
 }

@@ -44,7 +44,10 @@ export const languageOfFile = (path: string): string | null => LANGUAGES.get(ext
 
 export const controlCharactersIn = (text: string): number => text.length - text.replace(CONTROL_CHARACTERS, '').length;
 
-/** Any zero, or more than a tenth of control characters, which may have been counted already. */
+/**
+ * Whether the text has any zero character, or more than a tenth of control characters. The caller may have counted
+ * those already.
+ */
 export function looksBinary(text: string, controlCharacters = controlCharactersIn(text)): boolean {
     return text.includes('\0') || controlCharacters * 10 > text.length;
 }

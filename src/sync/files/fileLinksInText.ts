@@ -7,10 +7,10 @@ import {
 } from './sessionFileLinks';
 
 interface FileLinkOptions {
-    /** What is seen of a link whose target is the text. */
+    /** The visible text of the link, if `text` is only its target. */
     label?: string | null;
     sessionRoot?: string | null;
-    /** The text is part of a sentence, and must show by itself that it names a file. */
+    /** The text is part of a sentence. It only becomes a link if it clearly names a file. */
     bareText?: boolean;
 }
 
@@ -47,7 +47,7 @@ export function parseSessionFileLink(text: string, options: FileLinkOptions = {}
     return resolvePathAndPlace({ path, line: line ?? label.line, column: column ?? label.column }, options.sessionRoot);
 }
 
-/** Where a stretch of the text begins and ends without the brackets and punctuation around it. */
+/** The start and end of a stretch of text without the brackets and punctuation around it. */
 function coreOf(text: string, from: number, to: number): [start: number, end: number] {
     let [start, end] = [from, to];
     while (start < end && OPENING.includes(text.charAt(start))) start++;
@@ -55,7 +55,10 @@ function coreOf(text: string, from: number, to: number): [start: number, end: nu
     return [start, end];
 }
 
-/** The texts of the segments, joined, are the text. The longest stretch wins, so that a path may hold blanks. */
+/**
+ * Splits a text into segments, which together are the whole text again. The longest possible link is taken, so that a
+ * path may contain blanks.
+ */
 export function splitSessionFileText(text: string, sessionRoot: string | null): SessionFileTextSegment[] {
     const words = [...text.matchAll(/\S+/g)].map(({ 0: word, index }) => ({ from: index, to: index + word.length }));
     const segments: SessionFileTextSegment[] = [];

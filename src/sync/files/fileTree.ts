@@ -2,7 +2,7 @@ import type { ProjectFile } from '../records';
 
 interface FileTreeDirectory<File> {
     kind: 'dir';
-    /** Several names joined by " / " where folders hold nothing but each other. */
+    /** Joins several names by " / " if each of these folders holds nothing but the next one. */
     name: string;
     path: string;
     children: FileTreeNode<File>[];
@@ -17,7 +17,7 @@ export interface FileTreeRow<File> {
 
 const collator = new Intl.Collator();
 
-/** Of several records with one path the first counts. */
+/** If several records have the same path, the first one counts. */
 export function buildTree<File extends ProjectFile>(files: readonly File[]): FileTreeNode<File>[] {
     const root: FileTreeDirectory<File> = { kind: 'dir', name: '', path: '', children: [] };
     const directories = new Map<string, FileTreeDirectory<File>>();
@@ -60,7 +60,7 @@ export function compressTree<File>(directory: FileTreeDirectory<File>): void {
     directory.children = only.children;
 }
 
-/** The files whose whole path holds the query, in any case, and the folders above them. */
+/** The files whose whole path contains the query, in upper or lower case, and the folders above them. */
 export function filterTree<File>(nodes: FileTreeNode<File>[], query: string): FileTreeNode<File>[] {
     if (query === '') return nodes;
     const wanted = query.toLowerCase();
@@ -76,7 +76,7 @@ export function filterTree<File>(nodes: FileTreeNode<File>[], query: string): Fi
     return kept;
 }
 
-/** What is seen of a tree, from top to bottom. */
+/** The visible rows of a tree, from top to bottom. */
 export function treeRows<File>(nodes: FileTreeNode<File>[], collapsed: ReadonlySet<string>): FileTreeRow<File>[] {
     const rows: FileTreeRow<File>[] = [];
     const add = (siblings: FileTreeNode<File>[], depth: number) => {

@@ -65,7 +65,7 @@ it('a failed count leaves the list, and only git itself says that there is none'
     const stderr = 'fatal: detected dubious ownership. Call git config --global --add safe.directory /home/ada/app';
     answer({ success: false, exitCode: 128, stderr });
     await expect(getGitStatusFiles('s')).rejects.toEqual(new JorviError(stderr, true));
-    // A worktree that was cleared away.
+    // The session's worktree was removed.
     answer({ success: false, exitCode: 1, stderr: '', error: 'spawn /bin/sh ENOENT' });
     await expect(getGitStatusFiles('s')).rejects.toThrow("This session's folder is no longer there");
 });

@@ -12,9 +12,12 @@ import { projectFileAt } from './projectFiles';
 
 const SEPARATOR = '---STAGED---';
 const STATUS = gitCommand('status', '--porcelain=v2 --branch --untracked-files=all');
-/** The status names files from the session's folder, and so must the counts. */
+/** "--relative", because the status names files relative to the session's folder as well. */
 const countLines = (what = '') => gitCommand('diff', `${what}--numstat --relative`);
-/** What is not staged, what is, and both since the last commit, which a new repository does not have. */
+/**
+ * Counts the lines that are not staged, those that are, and all since the last commit. A new repository has no last
+ * commit.
+ */
 const LINE_COUNTS = `${countLines()} && echo "${SEPARATOR}" && ${countLines('--cached ')} && echo "${SEPARATOR}" && (${countLines('HEAD ')} || true)`;
 const TIMEOUT_MS = 10_000;
 
@@ -26,20 +29,20 @@ const STATUS_WORDS = new Map<string, GitFileStatus['status']>([
     ['?', 'untracked'],
 ]);
 
-/** Git lists the files of a new folder. Only one that is a repository of its own stands there as a whole. */
+/** Git lists the files inside a new folder. Only a folder that is a repository of its own is listed as a whole. */
 export const isFolder = (path: string): boolean => path.endsWith('/');
 
 export const getFileStatusV2 = (letter: string): GitFileStatus['status'] => STATUS_WORDS.get(letter) ?? 'modified';
 
 type Listed = Pick<StatusFileV2, 'path' | 'from'> & Partial<Pick<StatusFileV2, 'index' | 'working_dir'>>;
 
-/** Where one side of a conflict has deleted a file, the folder holds that of the other side. */
+/** If one side of a conflict has deleted a file, the folder still holds the version of the other side. */
 const isStillThere = ({ index, working_dir }: Listed, letter: string): boolean =>
     letter === 'D' && (index === 'U' || working_dir === 'U');
 
 export function parseGitStatusFilesV2(statusText: string, lineCountText: string): GitStatusFiles {
     const summary = parseStatusSummaryV2(statusText);
-    // Only a line of its own separates: a file may have these words in its name.
+    // Only a line of its own counts as the separator, because a file's name may contain these words.
     const [unstagedCounts, stagedCounts, allCounts] = lineCountText
         .split(new RegExp(`^${SEPARATOR}\\r?$`, 'm'), 3)
         .map((part) => createDiffStatsMap(parseNumStat(part)));
@@ -77,16 +80,17 @@ export function parseGitStatusFilesV2(statusText: string, lineCountText: string)
     };
 }
 
-/** Null outside a working copy. Fails where the computer did not tell, with a `JorviError` where it said why. */
+/** Null outside of a working copy. Throws if the computer gave no answer, with a `JorviError` if it gave a reason. */
 export async function getGitStatusFiles(sessionId: string): Promise<GitStatusFiles | null> {
     const cwd = metadataOf(sessionId)?.path;
     if (!cwd) throw new Error('No session path');
     const run = (command: string) => sessionBash(sessionId, { command, cwd, timeout: TIMEOUT_MS });
-    // Both leave at once, which spares the list a round trip.
+    // Both calls are sent at once, which saves a round trip.
     const [statusCall, countsCall] = [run(STATUS), run(LINE_COUNTS)];
     const status = await statusCall;
     const reason = textOrEmpty(status.stderr) || textOrEmpty(status.error);
-    // Git ends in the same way where it refuses another user's repository, and then names the setting that allows it.
+    // Git also ends with this code if it refuses a repository of another user. Then it names the setting that allows
+    // it.
     if (status.exitCode === NO_REPOSITORY && !reason.includes('safe.directory')) return null;
     if (!status.success || status.exitCode !== 0 || typeof status.stdout !== 'string') {
         if (!reason || status.exitCode === NOT_REACHED) throw new Error('The computer did not answer');

@@ -60,7 +60,7 @@ it.each([
 
 it.each([
     ['A.PNG', []],
-    // Only the size: git knows of neither.
+    // Only the file itself and its size are asked for, because git knows nothing about these two.
     ['../other.txt', ['bash', 'readFile']],
     ['.', ['bash', 'readFile']],
 ])('for %s it asks %j', async (path, methods) => {

@@ -10,11 +10,11 @@ import { spellListedPath } from './sessionFileLinks';
 
 const WORKERS = 2;
 const TIMEOUT_MS = 5_000;
-/** Of a file's text, and of its diff. A longer one is fetched only when it is opened. */
+/** The limit for a file's text, and for its diff. Longer ones are fetched only when the file is opened. */
 const MOST_BYTES = 131_072;
 const MOST_AHEAD = 2 * 1024 * 1024;
 
-/** Caches a file with its diff, unless one of them is long. Gives the letters that came. */
+/** Caches a file with its diff, unless one of them is too long. Returns the number of characters that were fetched. */
 async function loadAhead({ sessionId, absolutePath, inGit }: FileTarget): Promise<number> {
     if (!inGit) return 0;
     const ask = (command: string) => sessionBash(sessionId, { command, cwd: inGit.cwd, timeout: TIMEOUT_MS });
@@ -32,7 +32,10 @@ async function loadAhead({ sessionId, absolutePath, inGit }: FileTarget): Promis
     return letters;
 }
 
-/** Loads files that are in sight in silence, so that they open at once. The signal lets the running loads end. */
+/**
+ * Loads the files in sight in the background, so that they open at once. After the signal, running loads end but no new
+ * ones begin.
+ */
 export async function prefetchFiles(sessionId: string, paths: readonly string[], signal: AbortSignal): Promise<void> {
     const folder = metadataOf(sessionId)?.path;
     if (!folder) return;

@@ -6,14 +6,17 @@ import type { ProjectFile, ProjectFiles } from '../records';
 
 const LISTING = gitCommand('ls-files', '--cached --others --exclude-standard');
 
-/** The slash at the end of a folder belongs to its name. */
+/** A slash at the end of the path belongs to the name of a folder. */
 export function projectFileAt(fullPath: string): ProjectFile {
     const slash = fullPath.lastIndexOf('/', fullPath.length - 2);
     const fileName = fullPath.slice(slash + 1) || fullPath;
     return { fileName, filePath: fullPath.slice(0, Math.max(0, slash)), fullPath };
 }
 
-/** Every file of the session's folder that git does not ignore. Null when there is none, undefined without an answer. */
+/**
+ * All files of the session's folder that git does not ignore. Null if there is no folder, undefined if the computer did
+ * not answer.
+ */
 export async function getProjectFiles(sessionId: string): Promise<ProjectFiles | null | undefined> {
     const cwd = metadataOf(sessionId)?.path;
     if (!cwd) return null;

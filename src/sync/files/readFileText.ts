@@ -3,17 +3,18 @@ import { createBreather } from '@/utils/async/breather';
 import { delay } from '@/utils/async/time';
 import { controlCharactersIn, looksBinary } from './fileKinds';
 
-/** A multiple of four, so that each piece is base64 by itself. */
+/** A multiple of four, so that each piece is valid base64 by itself. */
 const PIECE_LETTERS = 65_536;
-/** From here on, decoding takes long enough to be seen. */
+/** Decoding a text of this length or more takes long enough to be noticed. */
 const LONG_LETTERS = 2_000_000;
-/** Time for the start to be drawn, before the rest takes the thread. */
+/** Time to draw the first lines, before the rest keeps the thread busy. */
 const PAUSE_MS = 100;
 
 /**
- * The text of a file that came as base64, without its byte order mark. Null for what is not text. It is decoded in pieces
- * between which the screen stays alive, and `onStart` is given the first lines of a long one ahead. A file that came in
- * several texts, each base64 by itself, is never joined: a copy of megabytes stops a slow phone for a moment.
+ * Decodes the text of a file from base64, without its byte order mark. Null for a file that is not text. The work is
+ * done in pieces, so that the screen keeps reacting. `onStart` gets the first lines of a long text early. A file may
+ * also come as several texts, each valid base64 by itself. They are never joined, because copying megabytes stops a
+ * slow phone for a moment.
  */
 export async function readFileText(
     base64: string | readonly string[],
@@ -22,7 +23,7 @@ export async function readFileText(
     const decoder = new TextDecoder();
     const breathe = createBreather();
     const pieces: string[] = [];
-    // Counted on the way: to search megabytes at once takes longer than a frame.
+    // Counted piece by piece: searching megabytes at once takes longer than a frame.
     let controlCharacters = 0;
     for (const letters of typeof base64 === 'string' ? [base64] : base64) {
         for (let at = 0; at < letters.length; at += PIECE_LETTERS) {

@@ -1,6 +1,6 @@
-/** A path from any source, placed beside the folder in which a session works. */
+/** A path from any source, resolved against the folder in which a session works. */
 export interface SessionFileLink {
-    /** As it was given: tidied, but not resolved. */
+    /** As it was written: tidied up, but not resolved. */
     path: string;
     absolutePath: string;
     /** "." for the session's folder itself, null outside it. */
@@ -53,7 +53,7 @@ function withHome(path: string, root: string | null): string {
     return home ? home + path.slice(1) : path;
 }
 
-/** The top of a disk ends in its separator already. */
+/** The root of a disk already ends with its separator. */
 const prefixOf = (root: string) => (root.endsWith('/') ? root : `${root}/`);
 
 function place(given: PathAndPlace, absolutePath: string, root: string | null): SessionFileLink {
@@ -81,8 +81,8 @@ export function resolveSessionFilePath(text: string, sessionRoot: SessionRoot): 
 }
 
 /**
- * For a name that git has listed: blanks at its ends, a "~" or a ":3" belong to it. Git separates folders by "/" on
- * Windows too, so a "\" belongs to the name of a file as well.
+ * For a name that git has listed: blanks at its ends, a "~" or a ":3" are part of the name. So is a "\", because git
+ * separates folders by "/" on Windows too.
  */
 export function resolveListedPath(path: string, sessionRoot: SessionRoot): SessionFileLink | null {
     if (!path || !sessionRoot) return null;
@@ -90,12 +90,18 @@ export function resolveListedPath(path: string, sessionRoot: SessionRoot): Sessi
     return place({ path, line: null, column: null }, resolveDots(`${root}/${path}`), root);
 }
 
-/** A path whose end is part of the file's name, even where it looks like a line: "log:3" is not "log". */
+/**
+ * Writes a path so that its end is read as part of the file's name, even if it looks like a line number: "log:3" is not
+ * line 3 of "log".
+ */
 export function spellWholePath(path: string): string {
     return parseLineAndColumn(path).path === path ? path : `${path}/.`;
 }
 
-/** A listed name, written so that `resolveSessionFilePath` leaves it whole. Nearly every name stays as it is. */
+/**
+ * Writes a name that git has listed so that `resolveSessionFilePath` takes all of it as the name. Nearly every name
+ * stays as it is.
+ */
 export function spellListedPath(path: string): string {
     return parseLineAndColumn(path).path === path && !path.startsWith('~/') ? path : `./${path}/.`;
 }

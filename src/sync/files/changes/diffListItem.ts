@@ -1,19 +1,22 @@
 import type { DiffFileKind } from '@/diff/hunks/hunk';
 import type { DiffSource } from '@/diff/model';
 
-/** Lines of context that no file exceeds. */
+/** More lines of context than any file has. */
 export const FULL_FILE_CONTEXT = 100_000;
 
-/** Addresses of a picture as it was and as it is. */
+/** The data addresses of a picture before and after its change. */
 export interface ImageSides {
     before: string | null;
     after: string | null;
 }
 
-/** A changed file in the list of all diffs. Of `error`, `message`, `image` and `source` the first that it has shows. */
+/**
+ * A changed file in the list of all diffs. If several of `error`, `message`, `image` and `source` are given, the first
+ * of them is shown.
+ */
 export interface DiffListItem {
     path: string;
-    /** The path, when there is none. */
+    /** By default the path. */
     key?: string;
     kind: DiffFileKind;
     additions: number;
@@ -22,6 +25,6 @@ export interface DiffListItem {
     message?: string;
     image?: ImageSides;
     source?: DiffSource | null;
-    /** The person has asked for all of its lines. */
+    /** The person has asked to see all lines of the file. */
     isWhole?: boolean;
 }

@@ -40,7 +40,7 @@ function computer(before: unknown, after: unknown = before) {
         .mockImplementation(async (_, call) => (call === 'readFile' ? after : before));
 }
 
-/** What the list would show: words, or the content. */
+/** What the list would show of a file: a message, or the file's content. */
 async function shown(fields: Partial<JorviAgentGitFile>, base = BASE) {
     const file = { ...FILE, ...fields };
     try {

@@ -32,7 +32,7 @@ function successOf<Answer>(answer: unknown, schema: z.ZodType<Answer>, invalid: 
     throw new Error(JorviAgentGitFailureSchema.safeParse(answer).data?.error ?? invalid);
 }
 
-/** Fails with words for the user. */
+/** Throws errors whose messages are meant for the user. */
 export async function getJorviAgentGitState(sessionId: string): Promise<JorviAgentGitState> {
     requireKezGit(sessionId);
     const answer = await apiSocket.sessionRPC(sessionId, 'gitState', {});
@@ -41,7 +41,7 @@ export async function getJorviAgentGitState(sessionId: string): Promise<JorviAge
 
 export interface FileSide {
     path: string;
-    /** Said to be base64. */
+    /** In base64, as the harness says. That is still to be checked. */
     content: string;
 }
 

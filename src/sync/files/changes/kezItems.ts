@@ -37,7 +37,7 @@ export function kezItem(file: JorviAgentGitFile, result: KezFileResult | undefin
     };
 }
 
-/** What the list alone would not tell. */
+/** Notices about what cannot be seen from the list itself. */
 export function kezNotices({ files, changedFiles, filesTruncated, countsExact, conflicted }: JorviAgentGitState) {
     return [
         filesTruncated &&

@@ -1,6 +1,6 @@
-/** For each side of a file. */
+/** The limit for each side of a file. */
 export const MAX_GIT_PREVIEW_BYTES = 524_288;
-/** For both sides together. */
+/** The limit for both sides together. */
 export const MAX_GIT_PREVIEW_LINES = 20_000;
 
 export const TOO_LARGE = 'This file is too large to preview on the phone.';
@@ -11,7 +11,7 @@ export function isBase64(letters: string): boolean {
     return /^[A-Za-z0-9+/]*={0,2}$/.test(letters) && rest !== 1 && (rest === 0 || !letters.endsWith('='));
 }
 
-/** Tells the size without decoding anything. Null for what is not base64. */
+/** Returns the size without decoding the text. Null for a text that is not base64. */
 export function inspectBase64(text: string): { padded: string; bytes: number } | null {
     const letters = text.replace(/\s+/g, '');
     if (!isBase64(letters)) return null;
@@ -20,7 +20,7 @@ export function inspectBase64(text: string): { padded: string; bytes: number } |
     return { padded, bytes: (padded.length / 4) * 3 - padding };
 }
 
-/** Null beyond the limit. A line break at the very end starts no line. */
+/** Null beyond the limit. A line break at the very end of the text does not begin another line. */
 export function countTextLinesWithin(text: string, limit: number): number | null {
     let count = 0;
     for (let start = 0; start < text.length; start = text.indexOf('\n', start) + 1 || text.length) {

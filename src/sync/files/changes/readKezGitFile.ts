@@ -68,7 +68,10 @@ function asImage(before: FileSide | null, after: FileSide | null): JorviAgentFil
     return { kind: 'image', ...image };
 }
 
-/** Both sides of a changed file, or why they are not shown. Fails with words for the user. */
+/**
+ * Reads both sides of a changed file, or returns why they are not shown. Throws errors whose messages are meant for the
+ * user.
+ */
 export async function readJorviAgentGitFile(
     sessionId: string,
     base: string,
@@ -84,7 +87,8 @@ export async function readJorviAgentGitFile(
     const [beforePath, afterPath] = [beforePathFor(file), afterPathFor(file)];
     if (file.binary && [beforePath, afterPath].some((path) => path !== null && !isImagePath(path))) return BINARY;
 
-    // Both are waited for, so that a failed side does not free the file's place while the other is still read.
+    // Waits for both sides even if one fails. Otherwise the next file would begin to load while the other side is still
+    // being read.
     const [before, after] = await Promise.allSettled([
         beforePath === null ? null : readSide(sessionId, 'before', beforePath, base),
         afterPath === null ? null : readSide(sessionId, 'after', afterPath, base),

@@ -21,7 +21,10 @@ export type NewFileContent = { kind: 'newFile'; contents: string } | { kind: 'me
 
 const message = (words: string): NewFileContent => ({ kind: 'message', message: words });
 
-/** The text of a file that git does not know yet, or why it is not shown. Fails with words for the user. */
+/**
+ * Reads the text of a file that git does not know yet, or returns why it is not shown. Throws errors whose messages are
+ * meant for the user.
+ */
 export async function readNewFile(sessionId: string, cwd: string, path: string): Promise<NewFileContent> {
     if (hasBinaryExtension(path)) return message(t('diff.binaryFile'));
     const command = buildReadNewFileCommand(path, MAX_GIT_PREVIEW_BYTES);
