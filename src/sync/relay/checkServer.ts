@@ -3,18 +3,18 @@ import { normalizeServerUrl } from './serverConfig';
 
 type ServerCheck = 'valid' | 'refused' | 'notOmbrix' | 'unreachable';
 
-/** What a relay of ours says to whoever opens its address. */
+/** The text that our relay shows at its address. */
 const WELCOME = 'Welcome to Ombrix Server!';
 const TIMEOUT_MS = 10_000;
 const MAX_PAGE_BYTES = 4 * 2 ** 20;
 
-/** Asks a server what it is, without telling it who asks. */
+/** Finds out whether a server is one of our relays, without sending it anything about the account. */
 export async function checkServer(url: string): Promise<ServerCheck> {
     try {
         const response = await sendRequest(`${normalizeServerUrl(url)}/`, {
             headers: { Accept: 'text/plain' },
             credentials: 'omit',
-            // An address that leads on to another is of no use: neither the socket nor the token would follow.
+            // An address that redirects to another is of no use: neither the socket nor the token would follow.
             redirect: 'manual',
             silenceMs: TIMEOUT_MS,
             maxBytes: MAX_PAGE_BYTES,

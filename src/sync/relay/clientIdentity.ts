@@ -6,7 +6,10 @@ export function getJorviClientId(): string {
     return `android/${appIdentity.version || '0.0.0'}`;
 }
 
-/** A phone between two apps counts as away: the relay may then send a push notification. */
+/**
+ * Any state but "active" counts as "background", also while the user switches between apps: the relay may then send a
+ * push notification.
+ */
 export function getCurrentAppState(): 'active' | 'background' {
     return appLifecycle.current() === 'active' ? 'active' : 'background';
 }

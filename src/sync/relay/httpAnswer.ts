@@ -1,17 +1,20 @@
-/** An answer that has arrived whole. The phone's own `Response` cannot be made of bytes: it would read them as Latin-1. */
+/**
+ * An answer that has arrived completely. On the phone, a `Response` cannot be made from bytes, because it would read
+ * them as Latin-1.
+ */
 export type HttpAnswer = Pick<Response, 'ok' | 'status' | 'statusText' | 'text' | 'json' | 'arrayBuffer'>;
 
 interface Reading {
     maxBytes: number;
     signal: AbortSignal;
-    /** Another piece has come. */
+    /** Called when another piece of the answer has arrived. */
     onProgress(): void;
 }
 
 export async function readAnswer(response: Response, reading: Reading): Promise<HttpAnswer> {
     const { ok, status, statusText } = response;
     const bytes = await readBody(response, reading).catch((error) => {
-        // The status of a refusal says enough.
+        // The status of a refusal is enough, even if its text cannot be read.
         if (ok || reading.signal.aborted) throw error;
         return new Uint8Array();
     });

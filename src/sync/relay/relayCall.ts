@@ -12,26 +12,29 @@ export interface RelayCall<T> {
     path: string;
     /** Sent as JSON. */
     body?: unknown;
-    /** Says that the content is JSON, which goes without saying for a call with a body. */
+    /** Whether to send the content type of JSON. By default only a call with a body sends it. */
     contentType?: boolean;
-    /** What a refusal says; the status follows it. */
+    /** The error message for a refusal. The status is added to it. */
     failure: string;
-    /** Refusals with words of their own. */
+    /** Error messages of their own for certain statuses. */
     refusals?: Record<number, string>;
-    /** The answer that a 404 stands for, where a missing record is an answer. */
+    /** Gives the result for a 404, if a missing record is no error. */
     missing?: () => T;
-    /** The answer that a 404 stands for after a failed attempt, which may have deleted the record and lost its answer. */
+    /**
+     * Gives the result for a 404 after a failed attempt: that attempt may have deleted the record, and only its answer
+     * was lost.
+     */
     goneMeanwhile?: () => T;
-    /** Reads what the relay answered. A failure counts as a failed attempt. */
+    /** Reads the relay's answer. If this throws, the attempt counts as failed. */
     read: (response: HttpAnswer) => Promise<T>;
     signal?: AbortSignal;
     /** A person looks at a spinner meanwhile: the call gives up within seconds. */
     impatient?: boolean;
-    /** For a caller with a schedule of its own for trying again. */
+    /** The number of attempts, for a caller that tries again by itself. */
     attempts?: number;
     /** A relay other than the one in use, by its address. */
     server?: string;
-    /** How long the relay may say nothing. */
+    /** How long the relay may send nothing before the attempt fails. */
     timeoutMs?: number;
 }
 
@@ -39,7 +42,7 @@ const CLIENT_HEADER = 'X-Ombrix-Client';
 
 const IMPATIENT_ATTEMPTS = 3;
 const IMPATIENT_SILENCE_MS = 6_000;
-/** No answer can begin while the request is still on its way. */
+/** The slowest upload that the time limit allows for: the relay does not answer before it has the whole request. */
 const SLOWEST_BYTES_PER_MS = 4;
 
 /** One authorised call to the relay. Sending, checking and reading are tried again together. */
@@ -56,9 +59,7 @@ function impatience(body: unknown) {
     return { attempts: IMPATIENT_ATTEMPTS, timeoutMs: IMPATIENT_SILENCE_MS + sendingMs };
 }
 
-/**
- * A single attempt, for callers that have their own way of trying again. Signing in and pairing ask without an account.
- */
+/** A single attempt, for callers that try again in their own way. `account` is null for signing in and pairing. */
 export async function attemptRelayCall<T>(
     server: string,
     account: RelayAccount | null,

@@ -58,7 +58,7 @@ afterEach(() => {
     setServerUrl(null);
 });
 
-/** What a call comes to, with all its waits. */
+/** The result or the error of a call, after all its timers have run. */
 async function outcome(call: Promise<unknown>): Promise<unknown> {
     const settled = call.then(
         (value) => value,

@@ -5,16 +5,16 @@ import { isRelayOrigin } from './serverConfig';
 import { issuerOf } from './tokenIssuers';
 import { currentToken, tokenAfterRefusal } from './tokenRenewal';
 
-/** Whoever makes an authorised call. */
+/** The account that makes a call. */
 export type RelayAccount = Pick<Credentials, 'token'>;
 
 export interface Sending extends RequestInit {
-    /** Whose token goes along, unless the headers name another. */
+    /** The account whose token is sent, unless the headers contain another one. */
     account?: RelayAccount | null;
-    /** How long the other side may say nothing. An answer that keeps coming takes as long as the line needs. */
+    /** How long the server may send nothing. An answer that keeps coming may take as long as the connection needs. */
     silenceMs?: number;
     maxBytes?: number;
-    /** The answer has begun: a failure from here on is one of reading it. */
+    /** Called when the answer begins to arrive. A failure after that means that it could not be read. */
     onAnswering?: () => void;
     fetch?: (url: string, init: RequestInit) => Promise<Response>;
 }
@@ -24,8 +24,9 @@ const SILENCE_MS = 60_000;
 const MAX_ANSWER_BYTES = 128 * 2 ** 20;
 
 /**
- * One attempt, and the one place that sends the account's token. Resolves to any answer, once the whole of it is here.
- * Only where the relay no longer takes the token, and gives another one, is it made again.
+ * Makes a single attempt. All requests with the account's token go through here. Resolves to the answer, whatever its
+ * status, once it has arrived completely. The request is repeated only if the relay no longer accepts the token and
+ * there is a new one.
  */
 export async function sendRequest(url: string, { account, ...sending }: Sending = {}): Promise<HttpAnswer> {
     if (!account || new Headers(sending.headers).has('Authorization')) return exchange(url, sending);

@@ -14,21 +14,21 @@ interface ServerInfo {
 }
 
 /**
- * The relay's address: that of the account, whatever was chosen since it signed in. Every caller appends a path that
- * begins with a slash.
+ * The address of the account's relay, even if another one was chosen since the sign-in. Every caller appends a path
+ * that begins with a slash.
  */
 export function getServerUrl(): string {
     return accountStore.getString(ACCOUNT_SERVER_KEY) || getChosenServerUrl();
 }
 
-/** Where the next sign-in goes. */
+/** The address of the relay for the next sign-in. */
 export function getChosenServerUrl(): string {
     return installationStore.getString(SERVER_URL_KEY) || getDefaultServerUrl();
 }
 
 /**
- * An account belongs to the relay that issued its token. The address leaves with the wipe of a logout. Fails where it is
- * not kept: no token may rest on the device without it.
+ * Stores the address of the relay that issued the account's token, until a logout wipes it. Throws if the address could
+ * not be stored: no token may be kept on the device without it.
  */
 export function keepAccountServer(server: string): void {
     const isKept = () => accountStore.getString(ACCOUNT_SERVER_KEY) === server;
@@ -41,7 +41,7 @@ export function getDefaultServerUrl(): string {
     return withoutTrailingSlash(build.serverUrl);
 }
 
-/** Null, or its own address, returns to the default. Holds from the next sign-in. */
+/** Chooses the relay for the next sign-in. Null and the address of the default relay both return to the default. */
 export function setServerUrl(url: string | null): void {
     const chosen = url && normalizeServerUrl(url);
     store(SERVER_URL_KEY, chosen === getDefaultServerUrl() ? null : chosen);
@@ -57,18 +57,21 @@ export function getServerInfo(server = getServerUrl()): ServerInfo {
     return { isCustom: server !== getDefaultServerUrl(), hostname: url?.hostname ?? '', port: url?.port ?? '' };
 }
 
-/** A typed address in its one spelling, ready for a path. */
+/** Brings a typed address into a uniform spelling, to which a path can be appended. */
 export function normalizeServerUrl(text: string): string {
     return withoutTrailingSlash(parse(text)?.href ?? text);
 }
 
-/** Looks at the form of a typed address only. The screen has its own words for a bad one. */
+/** Only checks the form of a typed address. Gives no error text, because the screen has its own. */
 export function validateServerUrl(text: string): { valid: boolean; error?: string } {
     // Paths are appended to the address, so nothing may follow its own path.
     return { valid: /^https?:\/\/[^/?#][^?#]*$/i.test(text.trim()) && parse(text) !== null };
 }
 
-/** The relay may name its own host in an address it hands out: "localhost" there is not the phone. */
+/**
+ * Replaces "localhost" in an address from the relay by the relay's own host: there it means the relay's machine and not
+ * the phone.
+ */
 export function rewriteLoopbackHost(url: string): string {
     const target = parse(url);
     const server = parse(getServerUrl());
@@ -77,7 +80,10 @@ export function rewriteLoopbackHost(url: string): string {
     return target.href;
 }
 
-/** Whether the account's token may travel to this address. A common beginning of two texts proves nothing. */
+/**
+ * Whether the account's token may be sent to this address. Compares the origins: two addresses can begin alike and
+ * belong to different hosts.
+ */
 export function isRelayOrigin(url: string, server: string = getServerUrl()): boolean {
     const origin = parse(url)?.origin;
     return !!origin && origin !== 'null' && origin === parse(server)?.origin;

@@ -1,6 +1,6 @@
 /**
- * Which relay each token of this run is from. The stored address is gone with the wipe of a logout, while a call may
- * still be about to leave; and another server may be saved between a token's issue and the sign-in with it.
+ * The relay that has issued each token since the app's start. The stored address is not enough: a logout wipes it while
+ * a call may still be about to leave, and another server may be chosen between a token's issue and the sign-in with it.
  */
 const issuers = new Map<string, string>();
 

@@ -1,13 +1,13 @@
 /**
- * Tokens that the relay no longer takes, and what came in their place. Whoever was handed the old one, and tries again,
- * goes on with the new one.
+ * Tokens that the relay no longer accepts, each with the token that has replaced it. So callers that still hold an old
+ * token can go on with the new one.
  */
 const successors = new Map<string, string>();
 
 /** Asks for another token of the same account. Null when there is none. */
 type Renew = (refused: string) => Promise<string | null>;
 
-/** The account's keys stand above this room, so they offer themselves. */
+/** Set from outside: a new token needs the account's keys, which this room may not import. */
 let renew: Renew = async () => null;
 let running: Promise<string | null> | null = null;
 let pausedUntil = 0;
@@ -23,7 +23,10 @@ export function currentToken(token: string): string {
     return successors.get(token) ?? token;
 }
 
-/** What to use after the relay has refused this token: asked for once for all, and not again at once. */
+/**
+ * The token to use after the relay has refused this one, or null if there is none. A new token is asked for once for
+ * all callers, and then not again for a minute.
+ */
 export async function tokenAfterRefusal(refused: string): Promise<string | null> {
     const known = currentToken(refused);
     if (known !== refused) return known;

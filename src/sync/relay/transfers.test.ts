@@ -30,7 +30,10 @@ afterEach(() => {
 describe('on a slow line', () => {
     const text = 'Grüße '.repeat(10);
 
-    /** A byte every ten seconds, up to a point. Like the phone's, this body takes no notice of a cancelled request. */
+    /**
+     * Plays an answer that sends a byte every ten seconds, and falls silent after `silentFrom` bytes. As on the phone,
+     * its body ignores that the request was cancelled.
+     */
     function trickle(silentFrom: number) {
         vi.useFakeTimers();
         const bytes = new TextEncoder().encode(JSON.stringify(text));

@@ -11,18 +11,18 @@ import {
 import { appendFormFile } from './formFile';
 
 /**
- * Sealed files of a session. The relay names the place of each transfer, which may be on another host: the account's
- * token goes to the relay alone. Each call is a single attempt, because a person waits for its outcome, and its failure
- * carries a diagnostic that may be logged.
+ * Uploads and downloads the encrypted files of a session. The relay gives the address of each transfer, which may be on
+ * another host, but the account's token is only sent to the relay. Each call makes a single attempt, because a person
+ * waits for its outcome. Its errors carry a diagnostic that may be logged.
  */
 
 export interface AttachmentUploadTarget {
     uploadUrl: string;
     /** "POST" asks for a multipart form; anything else for the bare bytes. */
     method?: string;
-    /** What the form must carry ahead of the file, in this order. */
+    /** The fields that the form has to contain before the file, in this order. */
     formFields?: Record<string, string>;
-    /** Names the file in the transcript. */
+    /** The file's id, by which the transcript refers to it. */
     ref: string;
 }
 
@@ -30,7 +30,7 @@ const MEDIA_TYPE = 'application/octet-stream';
 const REQUEST_TIMEOUT_MS = 60_000;
 const SLOWEST_BYTES_PER_MS = 16;
 
-/** `size` is that of the sealed file. */
+/** `size` is that of the encrypted file. */
 export async function requestAttachmentUpload(
     account: RelayAccount,
     sessionId: string,
@@ -57,8 +57,8 @@ export function uploadEncryptedBlob(
     signal?: AbortSignal,
 ): Promise<void> {
     const method = target.method === 'POST' ? 'POST' : 'PUT';
-    // Nothing is heard while the file leaves. The user's message waits for it, and a small picture must not keep it for
-    // long when the connection is dead.
+    // The relay sends nothing while the file is uploaded, so a larger file gets a longer limit. The user's message
+    // waits for the upload, so with a dead connection a small picture has to fail soon.
     const silenceMs = REQUEST_TIMEOUT_MS + blob.length / SLOWEST_BYTES_PER_MS;
     return transfer({
         name: `Blob upload (${method})`,
@@ -94,7 +94,7 @@ async function postForm(
     }
 }
 
-/** Resolves to the sealed file. */
+/** Resolves to the file, which is still encrypted. */
 export async function downloadEncryptedAttachment(
     account: RelayAccount,
     sessionId: string,
@@ -141,7 +141,7 @@ function askForPlace<Answer>(
 }
 
 interface Transfer<T> {
-    /** What its failures begin with. */
+    /** The beginning of its error messages. */
     name: string;
     place: AttachmentFailure;
     send(sending: Sending): Promise<HttpAnswer>;

@@ -8,10 +8,10 @@ const TARGETS = ['jorvi-api', 'external-storage', 'unknown'] as const;
 /** The step of a transfer that failed. */
 export type AttachmentTransferLeg = (typeof LEGS)[number];
 type AttachmentTransferMethod = (typeof METHODS)[number];
-/** The app's own relay, or another host that it named. */
+/** The account's relay, or another host to which the relay has referred. */
 export type AttachmentTransferTarget = (typeof TARGETS)[number];
 
-/** What a log may tell about a failed transfer. Every text has been cleaned. */
+/** What may be logged about a failed transfer. Its texts contain no secrets any more. */
 export interface AttachmentDiagnostic {
     leg?: AttachmentTransferLeg;
     method?: AttachmentTransferMethod;
@@ -20,7 +20,7 @@ export interface AttachmentDiagnostic {
     status?: number;
     statusText?: string;
     message?: string;
-    /** A short code of whoever reports. */
+    /** A short code that the caller gives for the cause. */
     reason?: string;
 }
 
@@ -36,11 +36,11 @@ export interface AttachmentFailure {
 
 const BRAND = 'isAttachmentDiagnosticError';
 
-/** Its message and its record may be logged as they are. */
+/** An error whose message and diagnostic may be logged as they are. */
 export class AttachmentDiagnosticError extends Error {
     override readonly name = 'AttachmentDiagnosticError';
     readonly diagnostic: Readonly<AttachmentDiagnostic>;
-    /** Tells such an error also where the class was loaded twice. */
+    /** Identifies these errors if the class was loaded twice, where `instanceof` fails. */
     readonly [BRAND] = true;
 
     constructor(message: string | undefined, diagnostic: AttachmentDiagnostic) {
@@ -70,7 +70,7 @@ export function createAttachmentDiagnosticError(
     return new AttachmentDiagnosticError(message, createAttachmentDiagnostic(failure));
 }
 
-/** Tests every field again: a record may have come from anywhere. */
+/** Checks every field again, because a diagnostic may come from anywhere. */
 export function sanitizeAttachmentDiagnostic(diagnostic: AttachmentDiagnostic): AttachmentDiagnostic {
     const { leg, method, host, target, status, statusText, message, reason } = diagnostic;
     return defined({
@@ -105,7 +105,7 @@ export function getAttachmentDiagnostic(error: unknown): AttachmentDiagnostic | 
     return isKnown ? sanitizeAttachmentDiagnostic(diagnostic as AttachmentDiagnostic) : undefined;
 }
 
-/** The record of a log line. */
+/** The diagnostic as it is logged, with what is known of the client. */
 export function formatAttachmentDiagnosticForLog(
     diagnostic: AttachmentDiagnostic,
     { platform, client }: { platform?: string; client?: string } = {},
@@ -143,7 +143,7 @@ export function sanitizeAttachmentUrlHost(url: string | undefined): string | und
 
 const SAFE_HOST = /^(?:localhost|\d{1,3}(?:\.\d{1,3}){3}|[a-z\d.-]+\.[a-z\d.-]+)(?::\d+)?$/i;
 
-/** Of an address or a bare host. Nothing for a host that could carry more than a name. */
+/** Reads the host from an address or a bare host. Undefined if it could contain more than a host's name. */
 function safeHost(text: string | undefined): string | undefined {
     const trimmed = text?.trim() ?? '';
     const host = sanitizeAttachmentUrlHost(trimmed) ?? trimmed;

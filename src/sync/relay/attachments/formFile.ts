@@ -2,8 +2,9 @@ import { random } from '@/platform/cryptography/random';
 import { files } from '@/platform/storage/files';
 
 /**
- * Adds bytes to a multipart form as a file. The phone's forms take files from its disk only, so the bytes rest in the
- * cache until the answer is there: call the returned function then, in every case. It never fails.
+ * Adds bytes to a multipart form as a file. On the phone, forms only take files from the disk, so the bytes are written
+ * to the cache. Call the returned function after the request, even if that has failed: it deletes the file and never
+ * throws.
  */
 export async function appendFormFile(
     form: FormData,

@@ -16,7 +16,7 @@ export type PushToken = z.infer<typeof PushTokenSchema>;
 
 const PushTokensResponseSchema = z.object({ tokens: z.array(z.unknown()) });
 
-/** A record that cannot be read is left out. */
+/** Leaves out records that cannot be read. */
 export function fetchPushTokens(account: RelayAccount): Promise<PushToken[]> {
     return callRelay(account, {
         path: '/v1/push-tokens',

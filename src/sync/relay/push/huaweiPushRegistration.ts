@@ -7,11 +7,11 @@ import { registerPushToken } from './apiPush';
 
 const TOKEN_SCOPE = 'HCM';
 
-/** For whom new tokens are registered. Null after a logout. */
+/** The account for which new tokens are registered. Null after a logout. */
 let account: RelayAccount | null = null;
 let stopListening: (() => void) | null = null;
 
-/** Never fails: the other push service serves most phones, and this one only those that have it. */
+/** Never throws: most phones do not have this push service, and use the other one. */
 export async function syncHuaweiPushToken(current: RelayAccount): Promise<void> {
     let push: HuaweiPush;
     try {
@@ -47,7 +47,7 @@ async function register(token: string): Promise<void> {
     const registering = account;
     if (!registering) return;
     await registerPushToken(registering, token, 'huawei');
-    // Whoever has signed out meanwhile has forgotten everything, and is not to be remembered again.
+    // The user may have signed out meanwhile. Then nothing of the account may be stored on the device again.
     if (account) saveRegisteredHuaweiPushToken(token);
 }
 

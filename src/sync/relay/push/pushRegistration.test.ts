@@ -30,12 +30,12 @@ const { ombrixTest } = globalThis as unknown as {
     };
 };
 
-/** What the relay was told, in order, and what this device remembered at that moment. */
+/** The requests that the relay has received, in order. */
 let told: string[];
 let refuseDeletes: boolean;
 let phone: { timesAsked: number };
 
-/** Lets what nobody waits for come to its end. */
+/** Gives work that no call waits for the time to finish. */
 const settled = () => new Promise((resolve) => setTimeout(resolve, 5));
 
 beforeEach(() => {
@@ -95,7 +95,7 @@ describe('registering this device', () => {
 });
 
 it('asks once by itself, and whenever somebody wants it', async () => {
-    // After the first "no" the system would still ask once more.
+    // After the first "no" the system still allows the app to ask once more.
     ombrixTest.playPushPhone({ permission: open, reply: { status: 'denied', granted: false, canAskAgain: true } });
     await syncCurrentPushToken(account);
     phone.timesAsked = 0;

@@ -60,7 +60,10 @@ async function askForPermission(): Promise<PushPermissionInfo> {
     return normalise(await pushTokens.requestPermission());
 }
 
-/** Asks where asking is still possible; otherwise only the system's settings can change the answer. */
+/**
+ * Asks for the permission if the system still allows that. Otherwise opens the system's settings, the only place where
+ * it can still be given.
+ */
 export async function requestPushPermissionOrOpenSettings(): Promise<PushPermissionRequestResult> {
     const current = await getPushPermissionInfo();
     if (current.granted) return { granted: true, openedSettings: false, permission: current };
@@ -74,7 +77,7 @@ export async function requestPushPermissionOrOpenSettings(): Promise<PushPermiss
 
 const PUSH_SERVICE_LIMIT_MS = 15_000;
 
-/** The service is asked over the network, with no limit of its own and no way to cancel. */
+/** This asks over the network. The library has no time limit of its own, and no way to cancel. */
 function askPushService(projectId: string): Promise<string | null> {
     return withTimeLimit(PUSH_SERVICE_LIMIT_MS, (signal) =>
         Promise.race([
@@ -98,9 +101,9 @@ export async function getCurrentExpoPushToken(): Promise<string | null> {
 }
 
 /**
- * Registers this device for the account's notifications, at each return to the app. May ask the person for permission.
- * The closed dialog is such a return too, and to the system a second "no" is final: so only who waits for the answer is
- * asked more than once while the app runs.
+ * Registers this device for the account's notifications. Called at each return to the app, and may ask the person for
+ * permission. Closing that dialog also counts as a return, and for the system a second "no" is final. So while the app
+ * runs the person is asked only once by itself, and again only if they wait for the answer (`impatient`).
  */
 export async function syncCurrentPushToken(
     account: RelayAccount,
@@ -115,7 +118,7 @@ export async function syncCurrentPushToken(
 
     const token = await askPushService(projectId);
     if (!token) throw new Error('The push service gave no token');
-    // The old token goes last, so that at no moment the account has none of this device.
+    // The old token is removed last, so that the account always has a token of this device.
     await registerPushToken(account, token, 'expo', patience);
     saveRegisteredPushToken(token);
     if (previous && previous !== token) {

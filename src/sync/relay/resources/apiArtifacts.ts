@@ -8,7 +8,7 @@ const ArtifactRecordSchema = z.object({
     id: filledText,
     header: text,
     headerVersion: number,
-    /** Only in a record that was fetched alone. */
+    /** Missing in lists: only an artifact that is fetched by itself has its body. */
     body: optionalText,
     bodyVersion: optionalNumber,
     /** The wrapped key of both parts. */
@@ -117,7 +117,7 @@ export function deleteArtifact(account: RelayAccount, id: string): Promise<void>
     });
 }
 
-/** The id may be a link's. */
+/** The id may come from a link and contain anything, so it is encoded. */
 function pathOf(id: string): string {
     return `/v1/artifacts/${encodeURIComponent(id)}`;
 }

@@ -12,7 +12,7 @@ interface FeedPage {
     /** Without those of kinds that this app does not know yet. */
     items: FeedItem[];
     hasMore: boolean;
-    /** Of the page's last notice, whether it is known or not. */
+    /** The cursor of the page's last notice, even if that is of a kind that this app does not know. */
     cursor?: string;
 }
 

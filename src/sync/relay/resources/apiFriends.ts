@@ -81,8 +81,8 @@ const readUser = (complaint: string) => async (response: HttpAnswer) =>
     (await readAs(UserResponseSchema, response, complaint))?.user ?? null;
 
 /**
- * Null, with a line in the log, for an answer of another shape: asking again would not change it. One odd person costs a
- * list no others.
+ * Returns null and logs an error if the answer has an unexpected shape: asking again would not change that. In a list,
+ * one unreadable person does not cost the others.
  */
 async function readAs<T>(schema: z.ZodType<T>, response: HttpAnswer, complaint: string): Promise<T | null> {
     const parsed = readRecord(schema, await response.json());

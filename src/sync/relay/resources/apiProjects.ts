@@ -17,7 +17,7 @@ import { downloadFile } from '../downloadFile';
 import { attemptRelayCall, clientHeaderAt, type RelayAccount } from '../relayCall';
 import { getServerUrl, rewriteLoopbackHost } from '../serverConfig';
 
-/** The picture that a project names, with its preview opened. */
+/** A reference to a project's picture, with the decrypted preview. */
 export interface ProjectAvatarDescriptor {
     ref: string;
     preview: ProjectAvatarPreview;
@@ -32,7 +32,10 @@ export interface DecryptedProject {
 
 const IDS_PER_REQUEST = 100;
 
-/** The projects that exist and make sense. Does not try again: its caller's refresh does. */
+/**
+ * Fetches projects, without those that do not exist or cannot be read. Makes a single attempt, because the caller's
+ * next refresh tries again.
+ */
 export async function fetchProjects(account: RelayAccount, projectIds: string[]): Promise<ProjectRecord[]> {
     const server = getServerUrl();
     const ids = [...new Set(projectIds)].filter(Boolean);
@@ -57,7 +60,10 @@ function readProjects(answer: unknown): ProjectRecord[] {
     return projects.flatMap((project) => ProjectRecordSchema.safeParse(project).data ?? []);
 }
 
-/** Null for a project whose key or metadata cannot be read. A picture that cannot is left out. */
+/**
+ * Null for a project whose key or metadata cannot be read. If only its picture cannot be read, the project comes
+ * without it.
+ */
 export async function decryptProjectRecord(
     record: ProjectRecord,
     encryption: Pick<Encryption, 'decryptEncryptionKey' | 'openEncryption'>,
@@ -92,7 +98,7 @@ async function openOrNull(encryptor: Encryptor, text: string): Promise<unknown> 
     }
 }
 
-/** Where the sealed picture can be fetched. */
+/** Asks the relay for the address of the encrypted picture. */
 export function requestProjectAvatarDownload(account: RelayAccount, projectId: string): Promise<string> {
     return attemptRelayCall(getServerUrl(), account, {
         method: 'POST',
@@ -115,7 +121,7 @@ export async function downloadProjectAvatar(account: RelayAccount, projectId: st
     return new Uint8Array(await arrayBuffer());
 }
 
-/** Null when the picture cannot be had or does not open: the project then shows without one. */
+/** Null if the picture cannot be downloaded or decrypted. The project then shows without one. */
 export async function loadProjectAvatar(
     account: RelayAccount,
     projectId: string,

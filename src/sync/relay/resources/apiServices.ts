@@ -35,7 +35,7 @@ function disconnect(account: RelayAccount, id: string, name: string): Promise<vo
     });
 }
 
-/** For the refusals that a call expects, the relay's own words come before ours. */
+/** For the statuses in `refusals`, the relay's own error text counts more than ours. */
 async function callService<T>(account: RelayAccount, call: RelayCall<T>): Promise<T> {
     try {
         return await callRelay(account, { ...call, impatient: true });

@@ -9,7 +9,7 @@ interface UsageQuery {
     groupBy?: 'hour' | 'day';
 }
 
-/** An hour or a day. The figures are by model, and not all of them need be numbers. */
+/** The usage of an hour or a day. The figures are given by model, and some of them may not be numbers. */
 export interface UsageEntry {
     timestamp: number;
     tokens: Record<string, unknown>;

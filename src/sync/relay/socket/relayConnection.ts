@@ -8,7 +8,7 @@ export interface RelayConnection {
     readonly id?: string;
     /** The relay restored the previous connection's state and sends again what was missed. */
     readonly recovered: boolean;
-    /** The connection looks after its own return. False once the relay has closed or refused it. */
+    /** The connection reconnects by itself. False once the relay has closed or refused it. */
     readonly active: boolean;
     readonly connected: boolean;
     on(event: 'connect' | 'disconnect' | 'connect_error' | 'error', listener: AnyListener): unknown;
@@ -23,7 +23,10 @@ export interface RelayConnection {
 export const FIRST_RECONNECT_MS = 1_000;
 export const LONGEST_RECONNECT_MS = 5_000;
 
-/** The library has no option for how its decoder reads JSON. Should it rename the method, only the saving is lost. */
+/**
+ * Replaces the JSON parser in the library's decoder, for which there is no option, by one that copies long answers less
+ * often. If the library renames the method, everything still works, only slower.
+ */
 function spareLongAnswersACopy(socket: Socket): void {
     const { decoder } = socket.io as unknown as { decoder: { tryParse(text: string): unknown } };
     decoder.tryParse = (text) => {
@@ -36,16 +39,16 @@ function spareLongAnswersACopy(socket: Socket): void {
 }
 
 /**
- * Whether what is sent now leaves at once. Anything else would wait in the connection for its return. After a phone has
- * slept the library takes a dead line for a living one until something is sent. It can be asked how long the relay has
- * been silent, and then ends such a line itself.
+ * Whether an event that is sent now leaves at once. Otherwise it would wait in the library until the connection is
+ * back. After a phone has slept, the library takes a dead connection for a living one until something is sent. But it
+ * can be asked whether the relay has been silent for too long, and then closes such a connection itself.
  */
 export function isOpen(connection: RelayConnection): boolean {
     const { engine } = (connection as Partial<Socket>).io ?? {};
     return connection.connected && engine?._hasPingExpired?.() !== true;
 }
 
-/** The handshake is asked for afresh at every attempt, so that it carries the current token and app state. */
+/** `handshake` is called at every attempt to connect, so that it contains the current token and app state. */
 export function openRelayConnection(endpoint: string, handshake: () => Record<string, unknown>): RelayConnection {
     // The library would take a path in the address for a namespace, and knows schemes in small letters only.
     const { origin, pathname } = new URL(`${endpoint}/v1/updates`);

@@ -169,7 +169,7 @@ describe('calls', () => {
                 if (answer !== 'never') acknowledge(answer);
             });
         client.initialize({ endpoint, token: 'one' }, keys);
-        // A slow machine must not spend a call's time on it.
+        // Connects first: on a slow machine this would use up the time limit of the call.
         await connected();
         const outcome = (call: Promise<unknown>) => call.catch((error: Error) => error.message);
         expect(await outcome(client.sessionRPC('s1', 'bash', { command: 'ls' }))).toEqual(session);
@@ -226,7 +226,8 @@ describe('calls', () => {
         let refuse = line === 'without a line';
         relay.use((_socket, next) => (refuse ? next(new Error('not now')) : next()));
         let slept = 0;
-        // Its timers stand still for as long as the test runs, but for the client's next attempt to connect.
+        // As on a sleeping phone, timers do not run out during the test, except for the short ones before the client
+        // connects again.
         const clock = { ...hurriedClock, now: () => Date.now() + slept };
         clock.setTimeout = (callback, ms) => setTimeout(callback, ms > 5_000 ? ms : 5);
         client = new SocketClient({ clock, callTimeoutMs: 50_000 });

@@ -17,7 +17,7 @@ import {
 /** Seals what goes to one session or computer, and opens what comes back. */
 interface RecordCipher {
     encryptRaw(value: unknown): Promise<string>;
-    /** Null for what does not open. */
+    /** Null if the text cannot be decrypted. */
     decryptRaw(text: string): Promise<unknown>;
 }
 
@@ -47,25 +47,28 @@ const defaults = {
     isVerbose: () => false,
 };
 
-/** How long a call waits, where the usual is not right for it. */
+/** Time limits of a call, if the usual ones are not right for it. */
 interface Patience {
-    /** For the answer. */
+    /** How long to wait for the answer. */
     answerMs?: number;
-    /** For a missing connection, where a person has just asked. The computer is not blamed for that. */
+    /**
+     * How long to wait for a connection, for a call that a person has just asked for. If there is none, the error names
+     * the connection and not the computer.
+     */
     lineMs?: number;
 }
 
-/** The computer may have done what it was asked for. */
+/** No answer came. The computer may have done what it was asked for all the same. */
 export class NoAnswerError extends Error {
     override readonly name = 'NoAnswerError';
 }
 
-/** There was no connection, and nothing has gone out. */
+/** There was no connection, so nothing was sent. */
 export class NoLineError extends Error {
     override readonly name = 'NoLineError';
 }
 
-/** The one live channel to the relay. It carries only what the keys have sealed. */
+/** The app's live connection to the relay. Calls to sessions and computers are encrypted with their keys. */
 export class SocketClient {
     private readonly environment: typeof defaults;
     private socket: RelayConnection | null = null;
@@ -75,7 +78,10 @@ export class SocketClient {
     private readonly handlers = new Map<string, (payload: unknown) => void>();
     private readonly reconnectedListeners = new Set<() => void>();
     private readonly statusListeners = new Set<(status: SocketStatus) => void>();
-    /** Rejects each exchange that waits for an answer: closing the connection must not leave one waiting. */
+    /**
+     * The reject functions of all exchanges that wait for an answer: closing the connection must not leave any of them
+     * waiting.
+     */
     private readonly exchanges = new Set<(error: Error) => void>();
     private reconnectTimer: unknown = null;
     private reconnectDelay = FIRST_RECONNECT_MS;
@@ -113,7 +119,7 @@ export class SocketClient {
         this.updateStatus('disconnected');
     }
 
-    /** Goes on with another token; the open connection is replaced. */
+    /** Switches to another token, and replaces an open connection. */
     updateToken(token: string): void {
         if (!this.config || this.config.token === token) return;
         this.config.token = token;
@@ -128,7 +134,7 @@ export class SocketClient {
         return () => this.offMessage(event);
     }
 
-    /** Whichever handler it is: there is only one. */
+    /** Removes the event's only handler. The second parameter is ignored. */
     offMessage(event: string, _handler?: (payload: unknown) => void): void {
         this.handlers.delete(event);
     }
@@ -153,15 +159,15 @@ export class SocketClient {
         this.socket?.emit('app-state', { state });
     }
 
-    /** Whether there was a connection to send on. */
+    /** Returns whether there was a connection to send on. */
     send(event: string, data: unknown): boolean {
         this.socket?.emit(event, data);
         return this.socket !== null;
     }
 
     /**
-     * Waits for the acknowledgement, also through a lost connection that has not sent the event yet. A time limit takes
-     * such an event back.
+     * Sends an event and waits for its acknowledgement. If the connection is lost before the event is sent, the event
+     * waits for the next one. When a time limit runs out, such an event is not sent any more.
      */
     async emitWithAck<T = unknown>(event: string, data: unknown, timeoutMs?: number): Promise<T> {
         if (!this.socket) throw new Error('Socket not connected');
@@ -170,9 +176,9 @@ export class SocketClient {
     }
 
     /**
-     * The connection, once it sends at once. A call that was handed to it earlier would rest in it until the line is back:
-     * on a phone that slept, whose timers stand still meanwhile, that may be hours after the press. So the clock has to
-     * agree as well.
+     * Resolves to the connection once it can send at once. A call that is handed to it earlier would wait in the
+     * library until there is a connection again. On a phone that sleeps, whose timers stand still, this may be hours
+     * after the press. So the limit is also checked by the clock.
      */
     connectedWithin(milliseconds: number): Promise<RelayConnection> {
         if (this.socket && isOpen(this.socket)) return Promise.resolve(this.socket);
@@ -242,8 +248,8 @@ export class SocketClient {
     }
 
     /**
-     * Requests then ask for the stored credentials afresh, and fail once a logout has removed them. Until it is called
-     * they use the token of the connection.
+     * From then on each request reads the stored credentials with this function, and fails once a logout has removed
+     * them. Until then requests use the token of the connection.
      */
     readCredentialsWith(read: () => Promise<Credentials | null>): void {
         this.readCredentials = read;
@@ -314,7 +320,10 @@ export class SocketClient {
         );
     }
 
-    /** After a lost line the connection returns by itself, but not after the relay closed or refused it. */
+    /**
+     * After a lost connection the library reconnects by itself, but not after the relay has closed or refused the
+     * connection.
+     */
     private reconnectUnlessActive(socket: RelayConnection): void {
         if (socket.active || this.reconnectTimer !== null) return;
         this.reconnectTimer = this.environment.clock.setTimeout(() => {
