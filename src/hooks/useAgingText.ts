@@ -1,12 +1,12 @@
 import { useSyncExternalStore } from 'react';
 import { appLifecycle } from '@/platform/app/appLifecycle';
 
-/** So late at most is an age that has just changed. */
+/** How late at most the text shows that an age has changed. */
 const LOOK_EVERY_MS = 10_000;
 
 function subscribe(look: () => void): () => void {
     const timer = setInterval(look, LOOK_EVERY_MS);
-    // In the background the timer may stand still.
+    // The timer may stand still in the background, so the text is also checked when the app comes back.
     const unsubscribe = appLifecycle.subscribe(look);
     return () => {
         clearInterval(timer);
@@ -14,5 +14,5 @@ function subscribe(look: () => void): () => void {
     };
 }
 
-/** A text such as "2 minutes ago", which stays true while its view is left as it is. */
+/** A text such as "2 minutes ago", which is kept up to date even if nothing else renders its view again. */
 export const useAgingText = (write: () => string): string => useSyncExternalStore(subscribe, write);

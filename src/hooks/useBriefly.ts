@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react';
 
-/** For so long a button says that it has copied. */
+/** How long a button says "Copied". */
 export const COPIED_MS = 2_000;
 
-/** `[isOn, turnOn]`: on for a while after it was last turned on, as "Copied" on a button is. */
+/** `[isOn, turnOn]`: a state that turns itself off after a while, for example for "Copied" on a button. */
 export function useBriefly(milliseconds: number): [isOn: boolean, turnOn: () => void] {
     const [since, setSince] = useState<number | null>(null);
     useEffect(() => {

@@ -3,7 +3,7 @@ import { loadAppConfig } from '@/sync/appConfig';
 import { setConsoleOutputEnabled } from '@/sync/consoleLogging';
 import { useLocalSetting } from '@/sync/storage/hooks/accountHooks';
 
-/** The console speaks as soon as the person asks for it, and falls silent again where the build does not want it. */
+/** Turns console output on if the person has asked for it, or if the build has it on by default. */
 export function useConsoleOutput(): void {
     const isWanted = useLocalSetting('consoleLoggingEnabled');
     useEffect(() => {

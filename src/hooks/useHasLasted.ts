@@ -1,8 +1,11 @@
 import { useEffect, useState } from 'react';
 
-/** Whether the value has stayed the same for so long. It counts anew with each change, and from the first drawing on. */
+/**
+ * Whether the value has stayed the same for this long. The time begins with the first render, and again with each
+ * change.
+ */
 export function useHasLasted(value: string | boolean, milliseconds: number): boolean {
-    // With the value itself, so that not even one drawing takes a new one for the old.
+    // Holds the value itself, so that a new value does not count as settled for even a single render.
     const [settled, setSettled] = useState<string | boolean>();
     useEffect(() => {
         const timer = setTimeout(() => setSettled(value), milliseconds);

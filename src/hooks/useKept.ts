@@ -7,8 +7,8 @@ const listeners = new Listeners();
 type Change<Value> = (derive: (held: Value | undefined) => Value | undefined) => void;
 
 /**
- * A state that outlives its view, for as long as the app runs: what a person has typed or chosen is there again when
- * the view is. Undefined lets go of it.
+ * A state that outlives its view, as long as the app runs: what a person has typed or chosen is there again when the
+ * view comes back. Changing it to undefined removes it.
  */
 export function useKept<Value>(key: string): [Value | undefined, Change<Value>] {
     const value = useSyncExternalStore(listeners.subscribe, () => kept.get(key) as Value | undefined);

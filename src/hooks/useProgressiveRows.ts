@@ -1,8 +1,8 @@
 import { startTransition, useEffect, useMemo, useState } from 'react';
 
 /**
- * The start of a long list, which grows by `step` with each turn until it is the whole, so that mounting it never holds
- * the screen for long. It begins again when `key` changes, and rests while `step` is 0.
+ * The first rows of a long list. More are added in steps until the list is complete, so that mounting it never blocks
+ * the screen for long. This begins again when `key` changes, and pauses while `step` is 0.
  */
 export function useProgressiveRows<Row>(
     rows: readonly Row[],
@@ -18,8 +18,9 @@ export function useProgressiveRows<Row>(
 
     useEffect(() => {
         if (isWhole || step === 0) return;
-        // As a transition, a step gives way to touches and frames. It sets the whole state: one that is overtaken by a
-        // new key is replayed later, and a step that built on it would find the old key and be lost.
+        // As a transition, a step gives way to touches and frames. It sets the whole state and does not build on the
+        // previous one: React may still apply a delayed step of an earlier `key`, and a step that builds on that would
+        // find the wrong key and be lost.
         const grow = () => startTransition(() => setHeld({ key, first, count: count + step }));
         const timer = setTimeout(grow, 0);
         return () => clearTimeout(timer);

@@ -3,7 +3,10 @@ import { copyAndTell } from '@/modal/copyAndTell';
 import type { Credentials } from '@/sync/relay/credentials';
 import { t } from '@/text/t';
 
-/** Puts the account's secret key on the clipboard, in the form for writing down. Tells how it went, and gives it. */
+/**
+ * Copies the account's secret key, in the form for writing it down. Tells the user whether that worked, and resolves to
+ * the same.
+ */
 export function copySecretKey({ secret }: Credentials): Promise<boolean> {
     return copyAndTell(
         () => formatSecretKeyForBackup(secret),

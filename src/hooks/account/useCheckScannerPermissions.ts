@@ -2,7 +2,10 @@ import { useCameraPermission } from '@/platform/media/qrCamera';
 
 type ScannerPermission = 'loading' | 'granted' | 'denied';
 
-/** Asks for the camera where that is still possible. "loading" means that the system has not said anything yet. */
+/**
+ * Asks for permission to use the camera, if the system still allows that. "loading" means that the system has not said
+ * anything yet.
+ */
 export function useCheckScannerPermissions(): () => Promise<ScannerPermission> {
     const { permission, request } = useCameraPermission();
     return async () => {

@@ -5,7 +5,7 @@ import { t } from '@/text/t';
 import { useLinkApproval } from './useLinkApproval';
 
 interface Options {
-    /** After the person has read that it worked. */
+    /** Called when the person has closed the message that it worked. */
     onSuccess?: () => void;
     onError?: (error: unknown) => void;
 }

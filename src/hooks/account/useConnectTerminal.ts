@@ -9,12 +9,12 @@ import { redirectOutsideLink } from '../navigation/redirectOutsideLink';
 import { useLinkApproval } from './useLinkApproval';
 
 interface Options {
-    /** The computer is in the list now. */
+    /** Called when the computer has appeared in the list. */
     onSuccess?: () => void;
     onError?: (error: unknown) => void;
 }
 
-/** Somebody had answered the computer, and it did not come into this account. */
+/** Somebody had answered the computer's request before, and the computer did not appear in this account. */
 class PairingCodeUsedError extends Error {
     override readonly name = 'PairingCodeUsedError';
 }
@@ -31,8 +31,9 @@ function explain(error: unknown): string {
 }
 
 /**
- * Pairs a computer. To be let in says little: nobody may be waiting behind an old code any more. So it has worked once the
- * computer has registered, and is busy until then.
+ * Pairs a computer with this account. That the relay takes the answer does not prove much: behind an old code there may
+ * be no computer waiting any more. So the hook is busy until the computer has registered, and only then reports
+ * success.
  */
 export function useConnectTerminal({ onSuccess, onError }: Options = {}) {
     const approve = async (credentials: Credentials, publicKey: Uint8Array) => {

@@ -2,7 +2,7 @@ import { usePathname } from 'expo-router';
 import { useSyncExternalStore } from 'react';
 import { getChosenServerUrl, getServerInfo, getServerUrl } from '@/sync/relay/serverConfig';
 
-/** Host and port of a relay, nothing for the usual one. */
+/** The host and port of a relay. Undefined for the default relay. */
 function customServerName(server: string): string | undefined {
     const { isCustom, hostname, port } = getServerInfo(server);
     if (!isCustom) return undefined;
@@ -17,8 +17,8 @@ const readName = {
 const neverTells = () => () => {};
 
 /**
- * Of the relay that was chosen for the next sign-in, or of the one that the account is at. It changes on a screen of its
- * own: the return from there changes the route, and with it the name is read again.
+ * The name of the relay that was chosen for the next sign-in, or of the one that the account uses. The relay is chosen
+ * on a screen of its own, so reading the name again at each change of the route is enough.
  */
 export function useCustomServerName(which: keyof typeof readName = 'chosen'): string | undefined {
     usePathname();

@@ -10,12 +10,12 @@ import { useScanQrCode } from './useScanQrCode';
 interface LinkApproval {
     /** What the links begin with. The asker's public key follows. */
     prefix: string;
-    /** Links that people take for these. The camera is not silent about them. */
+    /** Other links that people may scan by mistake. `explain` tells them what such a link is for. */
     mistaken?: { prefix: string; explain(link: string): void };
-    /** What the camera is needed for, told when it may not be used. */
+    /** Says what the camera is needed for. Shown if the app may not use it. */
     deniedMessage: string;
     approve(credentials: Credentials, publicKey: Uint8Array): Promise<void>;
-    /** What the person reads when it did not work. */
+    /** The text that the person reads if it did not work. */
     explain(error: unknown): string;
     onSuccess(): void;
     onError?(error: unknown): void;
@@ -42,7 +42,7 @@ export function useLinkApproval(approval: LinkApproval) {
         return false;
     };
 
-    /** Whether the asker is now in the account. */
+    /** Resolves to whether the asker was let into the account. */
     const processAuthUrl = async (link: string): Promise<boolean> => {
         if (!link.startsWith(prefix)) {
             tellFailure(t('modals.invalidAuthUrl'));

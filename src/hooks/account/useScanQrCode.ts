@@ -7,7 +7,7 @@ import { useCheckScannerPermissions } from './useCheckScannerPermissions';
 interface Request {
     /** Which codes are meant for the caller. */
     filter: (text: string) => boolean;
-    /** What the camera is needed for, told when it may not be used. */
+    /** Says what the camera is needed for. Shown if the app may not use it. */
     deniedMessage: string;
 }
 

@@ -1,6 +1,6 @@
 import { useStorage } from '@/sync/storage/hooks/useStorage';
 
-/** The relay has said that the account has no computer. */
+/** Whether the relay has said that the account has no computer. False until it has said anything. */
 export const useHasNoComputer = (): boolean =>
     useStorage(
         ({ isDataReady, machinesLoaded, machines }) =>

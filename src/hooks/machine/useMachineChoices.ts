@@ -5,8 +5,8 @@ import { useStorage } from '@/sync/storage/hooks/useStorage';
 const NONE: readonly MachineChoice[] = [];
 
 /**
- * The account's computers, offline ones included; none until the first load has ended. Nothing draws again for a sign of
- * life.
+ * The account's computers, offline ones included. Empty until the first load has ended. A computer's sign of life alone
+ * does not render the view again.
  */
 export function useMachineChoices(): readonly MachineChoice[] {
     return useStorage((state) => (state.isDataReady ? listMachineChoices(state.machines) : NONE));

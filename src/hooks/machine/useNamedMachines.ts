@@ -17,7 +17,10 @@ function nameMachines({ machines }: StorageState): NamedMachine[] {
     });
 }
 
-/** What every computer calls itself, also while it is offline, and whether it is. Nothing draws again for a sign of life. */
+/**
+ * The name and the online state of every machine, offline ones included. A sign of life alone does not render the view
+ * again.
+ */
 export function useNamedMachines(): readonly NamedMachine[] {
     return useStore(storage, useDeepEqual(nameMachines));
 }

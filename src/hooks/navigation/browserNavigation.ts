@@ -11,7 +11,7 @@ import {
 } from '@/utils/addresses/routeHistory';
 import { useOverlayNav } from './useOverlayNav';
 
-/** As far as this room reads it. */
+/** The part of the navigator's state that is read here. */
 interface NavigatorState {
     index?: number;
     routes: { name: string; state?: NavigatorState }[];
@@ -22,7 +22,7 @@ type Router = Pick<ReturnType<typeof useRouter>, 'back' | 'canGoBack'>;
 interface BrowserNavigation {
     /** Null until the first screen shows. */
     routeHistory: RouteHistory | null;
-    /** A step that the app itself has just begun. */
+    /** The direction of a step that the app itself has just begun, until the new address is known. */
     pendingRouteDirection: RouteDirection | null;
     isBesideSidebar: boolean;
     readNavigator(): NavigatorState | undefined;
@@ -53,14 +53,17 @@ export function getShownPath(): string | undefined {
     return routeHistory?.stack[routeHistory.cursor];
 }
 
-/** The names of the screens that lie on one another, the open one last. The history also names some that are gone. */
+/**
+ * The names of the screens that lie on top of each other, the open one last. `routeHistory` does not tell this, as it
+ * also holds screens that were closed.
+ */
 export function listOpenScreens(): string[] {
     let state = useBrowserNavigationStore.getState().readNavigator();
     for (let inner = state; inner; inner = inner.routes[inner.index ?? inner.routes.length - 1]?.state) state = inner;
     return state?.routes.map(({ name }) => name) ?? [];
 }
 
-/** Keeps the history of addresses, and the way to the navigator. It stands once in the app. */
+/** Keeps the history of addresses up to date, and gives this store access to the navigator. Used once in the app. */
 export function useBrowserNavigationShortcuts(): void {
     const navigator = useNavigationContainerRef();
     useEffect(
@@ -72,7 +75,7 @@ export function useBrowserNavigationShortcuts(): void {
     useEffect(() => syncRoutePathname(path), [path, syncRoutePathname]);
 }
 
-/** Steps back as far as the shell goes: inside the open screen first, then to the screen before it. */
+/** Goes one step back: inside the open screen if it has such a step, otherwise to the screen before it. */
 export function goBackInShell(router: Router): void {
     if (useOverlayNav.getState().back()) return;
     const { routeHistory, markRouteBack } = useBrowserNavigationStore.getState();

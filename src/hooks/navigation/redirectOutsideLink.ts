@@ -4,8 +4,8 @@ import { t } from '@/text/t';
 import { breaksAddress } from '@/utils/addresses/breaksAddress';
 
 /**
- * Where a link leads that was opened outside the app. Another phone's code, read by the system's camera, leads home: who
- * is let into the account is decided where the person scans it on purpose.
+ * The address in the app for a link that was opened outside it. The pairing code of another phone, read by the system's
+ * camera, only leads home: another phone is let into the account only where the person scans its code on purpose.
  */
 export function redirectOutsideLink(link: string): string {
     if (breaksAddress(link.split('?', 1)[0]!)) return '/';
@@ -15,7 +15,10 @@ export function redirectOutsideLink(link: string): string {
     return '/';
 }
 
-/** Any page may hold a link, and none may have a session started. The name can be written in several ways. */
+/**
+ * Any web page can contain a link, and must not be able to start a session by it. Each parameter's name is decoded
+ * first, because it can be written in several ways.
+ */
 function withoutAutoSubmit(link: string): string {
     const [path = '', ...queries] = link.split('?');
     const parameters = queries.join('?').split('&');

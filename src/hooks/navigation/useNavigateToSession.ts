@@ -13,8 +13,8 @@ type Router = Pick<ReturnType<typeof useRouter>, 'push' | 'replace' | 'dismissTo
 const SESSION_SCREEN = 'session/[id]';
 
 /**
- * Where the nearest screen of a session lies beside the sidebar. The next session takes its place: nobody goes back
- * there, and each screen left behind would go on following its session.
+ * Beside the sidebar: whether a session's screen is open, or lies behind the open one. The next session takes the place
+ * of that screen. Nobody goes back to it, and each screen that is left behind would go on following its session.
  */
 function findSessionScreen(): 'open' | 'behind' | null {
     const screens = useBrowserNavigationStore.getState().isBesideSidebar ? listOpenScreens() : [];
@@ -22,10 +22,11 @@ function findSessionScreen(): 'open' | 'behind' | null {
     return screens.includes(SESSION_SCREEN) ? 'behind' : null;
 }
 
-/** Opens a session's screen on top of the current one, also before the session has come. */
+/** Opens a session's screen on top of the current one, even before the session is loaded. */
 export function navigateToSession(router: Router, sessionId: string): void {
     const route = getSessionRoute(sessionId);
-    // Beside a sidebar it may be open already. A second copy would show the same, and the way back would lead to it.
+    // Beside a sidebar the session may be open already. A second screen would show the same, and "back" would lead to
+    // the first.
     if (getShownPath() === route) return;
     perfMark(`session-open:${sessionId}`);
     const session = sessionOf(sessionId);
@@ -41,12 +42,13 @@ export function replaceToSession(router: Omit<Router, 'push'>, sessionId: string
         router.dismissTo(route);
         return;
     }
-    // The router puts the session screen that was prepared last in this place, whichever session that one shows.
+    // The router opens the session screen that was prefetched last, whichever session that one shows. So this session's
+    // screen is prefetched first.
     router.prefetch(route);
     router.replace(route);
 }
 
-/** The session is held, and not on the screen yet. */
+/** Whether the session is known and not on the screen yet. */
 function isAhead(sessionId: string): boolean {
     return sessionOf(sessionId) !== undefined && sessionId !== storage.getState().currentViewingSessionId;
 }
@@ -56,7 +58,7 @@ export function prefetchSession(router: Pick<Router, 'prefetch'>, sessionId: str
     if (!isAhead(sessionId)) return;
     perfMark(`session-preload:${sessionId}`);
     sync.preloadSession(sessionId);
-    // One that lies behind takes the session as it is. A prepared one would be left over.
+    // A session screen that lies behind the open one is used again, and a prefetched one would be left over.
     if (findSessionScreen() === 'behind') return;
     try {
         router.prefetch(getSessionRoute(sessionId));
@@ -65,15 +67,17 @@ export function prefetchSession(router: Pick<Router, 'prefetch'>, sessionId: str
     }
 }
 
-/** The function stays the same as long as the router does. */
+/** Returns the same function as long as the router stays the same. */
 export function useNavigateToSession(): (sessionId: string) => void {
     const router = useRouter();
     return useCallback((sessionId) => navigateToSession(router, sessionId), [router]);
 }
 
-/** A finger that begins to scroll has touched a row, too: only one that rests for a moment means the session. */
+/**
+ * A finger that begins to scroll also touches a row. Only a finger that rests for this long means to open the session.
+ */
 const REST_MS = 80;
-/** How far a resting finger trembles, in points. */
+/** How far a resting finger may move, in points. */
 const TREMBLE = 4;
 let resting: ReturnType<typeof setTimeout> | undefined;
 let restingAt = 0;
@@ -82,7 +86,7 @@ interface Touch {
     nativeEvent: { pageY: number; changedTouches?: ArrayLike<{ pageY: number }> };
 }
 
-/** A browser tells it only for each finger. */
+/** In a browser only `changedTouches` contain the position. */
 const heightOf = ({ nativeEvent }: Touch) => (nativeEvent.changedTouches?.[0] ?? nativeEvent).pageY;
 
 function beginRest(touch: Touch, onRested: () => void): void {
@@ -91,7 +95,7 @@ function beginRest(touch: Touch, onRested: () => void): void {
     resting = setTimeout(onRested, REST_MS);
 }
 
-/** What a row that opens a session does under the finger. */
+/** Touch handlers for a row that opens a session. */
 export function useSessionPressHandlers(sessionId: string) {
     const router = useRouter();
     return {
@@ -100,10 +104,11 @@ export function useSessionPressHandlers(sessionId: string) {
             if (Math.abs(heightOf(touch) - restingAt) > TREMBLE) clearTimeout(resting);
         },
         onPressOut: () => clearTimeout(resting),
-        // The list has taken the finger. The phone holds the end of a short press back until after the rest.
+        // Called when the list takes over the finger to scroll. `onPressOut` comes too late for that: after a short
+        // touch, React Native delays it until the finger would count as resting.
         onTouchCancel: () => clearTimeout(resting),
         onPress: () => {
-            // After a quick tap, too, the messages are on their way while the screen is drawn.
+            // After a quick tap nothing is loaded yet. The messages are fetched while the screen is drawn.
             if (isAhead(sessionId)) sync.preloadSession(sessionId);
             navigateToSession(router, sessionId);
         },

@@ -3,7 +3,7 @@ import { create } from 'zustand';
 interface OverlaySteps {
     canBack: boolean;
     canForward: boolean;
-    /** Whether it took a step. */
+    /** Returns whether there was a step to take. */
     back(): boolean;
     forward(): boolean;
 }
@@ -16,8 +16,9 @@ interface OverlayNav extends OverlaySteps {
 const none: OverlaySteps = { canBack: false, canForward: false, back: () => false, forward: () => false };
 
 /**
- * The history of panels inside the open screen, which the shell's way back goes through first. A screen that has one
- * publishes it while it has focus, and resets this when the `back` here is still its own.
+ * The history of panels inside the open screen. The shell's "back" goes through these first. A screen with such panels
+ * publishes their steps while it has focus. Later it calls `reset`, unless another screen has published its own `back`
+ * by then.
  */
 export const useOverlayNav = create<OverlayNav>()((set) => ({
     ...none,

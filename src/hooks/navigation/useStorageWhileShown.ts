@@ -22,8 +22,9 @@ function follow<Value>(screen: Screen, select: (state: StorageState) => Value | 
 }
 
 /**
- * Something of the store for a screen that others may cover. Once it has come it stands still until the screen is in
- * front again, so that what nobody sees is not drawn. The selector and what it gives must stay the same between calls.
+ * Reads from the store for a screen that others may cover. While the screen is covered the value stays as it was, so
+ * that nothing is rendered that nobody sees. Pass the same `select` function each time. Its result must stay the same
+ * object as long as nothing has changed.
  */
 export function useStorageWhileShown<Value>(select: (state: StorageState) => Value | null): Value | null {
     const screen = useNavigation();

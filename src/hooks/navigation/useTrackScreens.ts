@@ -2,7 +2,7 @@ import { useSegments } from 'expo-router';
 import { useEffect } from 'react';
 import { tracking } from '@/sync/track';
 
-/** Names screens by their place among the routes, so that no id of a session is told. */
+/** Reports each screen by the name of its route, so that no session id is sent. */
 export function useTrackScreens(): void {
     const name = useSegments()
         .filter((segment) => !segment.startsWith('('))

@@ -8,14 +8,19 @@ import { whilePatient } from '@/utils/async/time';
 import { errorMessage } from '@/utils/errors/errorMessage';
 import { JorviError } from '@/utils/errors/jorviError';
 
-/** Waits for a missing connection as long as a person would, who has just pressed. Fails with words for them. */
+/**
+ * Waits for a connection as long as a person would who has just pressed a button. Throws an error with a text for them.
+ */
 export async function connected(): Promise<void> {
     await apiSocket.connectedWithin(LINE_PATIENCE_MS).catch((error) => {
         throw new JorviError(errorMessage(error), false);
     });
 }
 
-/** Learns how the sessions are now, or fails. Only its own sign of life tells that an agent works. */
+/**
+ * Fetches the latest state of the sessions, and throws if that fails. Also waits for the agent's sign of life, because
+ * nothing else tells whether it is at work.
+ */
 async function catchUp(sessionId: string): Promise<void> {
     await connected();
     let isListed = false;
@@ -28,7 +33,10 @@ async function catchUp(sessionId: string): Promise<void> {
     if (!isListed) throw new JorviError(t('modals.serverUnreachable'), false);
 }
 
-/** The same where the phone has no line, as when it was just taken out: it then shows what it knew hours ago. */
+/**
+ * Calls `catchUp` if the phone has no connection, for example because it was just taken out: then it still shows what
+ * it knew hours ago.
+ */
 export async function catchUpAfterSleep(sessionId: string): Promise<void> {
     const hasLine = await apiSocket.connectedWithin(0).then(
         () => true,
@@ -37,10 +45,10 @@ export async function catchUpAfterSleep(sessionId: string): Promise<void> {
     if (!hasLine) await catchUp(sessionId);
 }
 
-/** A phone that slept behind a question has missed what went on. */
+/** If a question has stood for longer than this, the phone may have slept and missed what went on. */
 const LONG_STANDING_MS = 30_000;
 
-/** The same after a question, which may stand for hours while the agent goes on working. */
+/** Calls `catchUp` after a question that has stood for long: the agent may have gone on working for hours. */
 export async function catchUpAfterQuestion(sessionId: string, askedAt: number): Promise<void> {
     if (Date.now() - askedAt > LONG_STANDING_MS) await catchUp(sessionId);
 }

@@ -3,7 +3,10 @@ import { copyAndTell } from '@/modal/copyAndTell';
 import type { Session } from '@/sync/records';
 import { t } from '@/text/t';
 
-/** For a person who looks for a fault. Both tell how it went, and give whether the text was copied. */
+/**
+ * For people who look for the cause of a problem. Both functions tell them whether the text was copied, and resolve to
+ * the same.
+ */
 
 export function copySessionMetadataToClipboard(session: Session): Promise<boolean> {
     return copy(session, (metadata) => metadata);

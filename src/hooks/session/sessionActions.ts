@@ -32,7 +32,7 @@ import { JorviError } from '@/utils/errors/jorviError';
 import { catchUpAfterQuestion, catchUpAfterSleep, connected } from './catchUp';
 import { maybeCleanupWorktree } from './useWorktreeCleanup';
 
-/** What the user can have done with a session. What they can understand of a failure comes as a `JorviError`. */
+/** What the user can do with a session. A failure whose message is written for the user is thrown as a `JorviError`. */
 
 const NO_IDS: ReadonlySet<string> = new Set();
 
@@ -48,15 +48,19 @@ export function getSessionResume(state: StorageState, session: Session): ResumeA
     return getResumeAvailability(session, machineOf(state, session), isSessionOnline(session));
 }
 
-/** Longer than any of these actions lets a person wait before it acts: by then only a phone that slept goes on. */
+/**
+ * Longer than any of these actions takes before it acts. If more time has passed, the phone has slept, and the press no
+ * longer counts.
+ */
 const PRESS_HOLDS_MS = 20_000;
 
-/** Resumes on their way, by their session: another press, also on another screen, waits for the same agent. */
+/** The sessions that are being resumed. Another press, even on another screen, waits for the same agent. */
 const resuming = new Map<string, Promise<string | null>>();
 
 /**
- * Starts the agent of an ended session again, and gives the session it runs in: some go on under a new id. Where somebody
- * else was quicker, a second agent would write into the same conversation.
+ * Starts the agent of an ended session again, unless somebody else has done so already: a second agent would write into
+ * the same conversation. Resolves to the id of the session in which the agent runs, since some go on under a new id, or
+ * to null if there is none yet.
  */
 export function resumeSession(session: Session): Promise<string | null> {
     const { id } = session;
@@ -85,7 +89,7 @@ async function startAgain(session: Session): Promise<string | null> {
     const { result, modes } = await withModesOf(id, () => machineResumeSession(request));
     switch (result.type) {
         case 'success':
-            // It would be on offer again before the agent's first sign of life.
+            // Without this wait the session would be offered for resuming again until its agent's first sign of life.
             modes.push({ permissionMode: request.permissionMode, modelMode: request.model });
             await whilePatient(Promise.all([carryOver(id, result.sessionId, modes), untilOnline(result.sessionId)]));
             return result.sessionId;
@@ -98,17 +102,18 @@ async function startAgain(session: Session): Promise<string | null> {
     }
 }
 
-/** Fails where the session cannot be resumed. */
+/** Throws if the session cannot be resumed. */
 function resumeRequest(session: Session) {
     const { canResume, message } = getSessionResume(storage.getState(), session);
     const machineId = session.metadata?.machineId;
-    // Without a message it was not on offer either: the computer has changed since the menu opened.
+    // Without a message the menu does not offer to resume the session, so its computer has changed since the menu was
+    // opened.
     if (!canResume || !machineId) throw message ? failure(message) : new Error('Nothing to resume');
     const { model, permissionMode } = modesOf(session);
     return { machineId, sessionId: session.id, model: model ?? undefined, permissionMode };
 }
 
-/** The session may go on under another id, with what was chosen and typed in the old one. */
+/** If the session goes on under another id, this takes along what was chosen and typed in the old one. */
 async function carryOver(from: string, to: string, asked: readonly AgentModes[]): Promise<void> {
     if (from === to) return sync.refreshSessions();
     whenKnown(to, () => moveDraft(from, to));
@@ -143,7 +148,7 @@ export function forkSession(session: Session): Promise<string> {
     return copySession(source);
 }
 
-/** The same from a point in the conversation. */
+/** Starts a new session with a copy of the conversation, which `options` can end at an earlier point. */
 export async function copySession(source: SessionForkSource, options?: ForkOptions): Promise<string> {
     const result = await forkAndSpawn(source, options);
     if (result.type === 'success') return result.sessionId;
@@ -154,13 +159,13 @@ export async function copySession(source: SessionForkSource, options?: ForkOptio
 
 export interface ArchiveCallbacks {
     onBeforeArchive?: () => void;
-    /** Not after a failure. */
+    /** Not called after a failure. */
     onAfterArchive?: () => void;
 }
 
 /**
- * The lists show the session among the archived ones at once, and in its old place again if that fails. Whoever thinks
- * better of it has lost nothing.
+ * Ends a session and archives it. The lists show it among the archived sessions at once, and in its old place again if
+ * that fails or the user changes their mind.
  */
 export async function archiveSession(session: Session, callbacks: ArchiveCallbacks = {}): Promise<void> {
     if (!(await isEndAgreed(session))) return;
@@ -190,8 +195,8 @@ export async function stopSession(session: Session): Promise<void> {
 }
 
 /**
- * By what the relay has told meanwhile: then only the answer was late, and nothing failed. A session that went with its
- * computer has not ended.
+ * Whether the session has ended according to the relay: then only the computer's answer was late, and nothing has
+ * failed. A session whose computer has gone to sleep has not ended.
  */
 function hasEnded(id: string): boolean {
     const session = sessionOf(id);
@@ -200,7 +205,7 @@ function hasEnded(id: string): boolean {
 
 const isArchived = (session: Session | undefined) => !session || isSessionArchived(session, NO_IDS);
 
-/** Asks where the end costs something: the work that goes on, or the only way to go on with the session. */
+/** Asks the user first if ending the session would interrupt its work, or if the session could not be resumed later. */
 async function isEndAgreed(session: Session): Promise<boolean> {
     if (!isSessionOnline(session)) return true;
     const state = resolveSessionState({ ...session, isOnline: true });
@@ -211,7 +216,10 @@ async function isEndAgreed(session: Session): Promise<boolean> {
     });
 }
 
-/** The session as it is now, where its agent rested at the press and works by now, or had ended and was resumed. */
+/**
+ * The latest state of the session, if its agent was idle at the press and is at work now, or had ended and was resumed.
+ * Otherwise null.
+ */
 function backAtWork(session: Session): Session | null {
     const latest = sessionOf(session.id);
     if (!latest || isAgentAtWork(session)) return null;
@@ -220,8 +228,9 @@ function backAtWork(session: Session): Session | null {
 }
 
 /**
- * Whether the session may end. The phone may have slept until the press, and the question about the worktree may stand for
- * hours: an agent that is back at work ends only when its user agrees to that too, and its worktree stays.
+ * Offers to delete the session's worktree, and resolves to whether the session may end. The phone may have slept until
+ * the press, and the question about the worktree may stand for hours. If the agent is at work again by then, its
+ * worktree stays, and it only ends if the user agrees to that too.
  */
 async function offerCleanup(session: Session, askAgain: (session: Session) => Promise<boolean>): Promise<boolean> {
     const { id, metadata } = session;
@@ -241,8 +250,8 @@ const isDeletionAgreed = () =>
     });
 
 /**
- * For good, once its user has agreed, and once more where somebody has gone on in it meanwhile. Its screens are left before
- * it goes, so that they do not turn into those of a deleted session.
+ * Deletes a session for good, once the user has agreed. They are asked again if somebody has gone on in the session
+ * meanwhile. `leave` closes its screens before it is deleted, so that they do not turn into those of a deleted session.
  */
 export async function deleteSession(session: Session, leave: () => void): Promise<void> {
     const { id } = session;
@@ -251,19 +260,23 @@ export async function deleteSession(session: Session, leave: () => void): Promis
     await catchUpAfterQuestion(id, askedAt);
     if (!(await offerCleanup(session, isDeletionAgreed))) return;
     const agreedAt = Date.now();
-    // An agent that is only starting, or whose computer has just woken, would work on where nobody sees it.
+    // An agent may just be starting, or its computer may just have woken up. It would go on working where nobody sees
+    // it.
     if (await isRunningByNow(id)) await endAgent(id);
     if (Date.now() - agreedAt > PRESS_HOLDS_MS) throw failure(t('sessionInfo.failedToDeleteSession'));
     leave();
     const deleted = await sessionDelete(id);
-    // Somebody else may have been quicker, or an attempt whose answer was lost.
+    // The session may be deleted already, by somebody else or by an earlier attempt whose answer was lost.
     if (!deleted.success && sessionOf(id)) await whilePatient(sync.bringUpToDate(id));
     if (!sessionOf(id)) return;
     if (!deleted.success) throw failure(deleted.message || t('sessionInfo.failedToDeleteSession'));
     sync.forgetSession(id);
 }
 
-/** An agent that is only starting, or whose computer has just woken, would soon work on as if nobody had ended it. */
+/**
+ * Waits for an agent that may just be starting, or whose computer may just have woken up. It cannot be ended before its
+ * first sign of life, and would soon go on working as if nobody had ended it.
+ */
 async function untilItCanEnd(session: Session): Promise<void> {
     const machine = machineOf(storage.getState(), session);
     if (isSessionOnline(session) || !machine || !isMachineOnline(machine)) return;
@@ -272,36 +285,36 @@ async function untilItCanEnd(session: Session): Promise<void> {
     if (Date.now() - askedAt > PRESS_HOLDS_MS) throw failure(t('sessionInfo.failedToArchiveSession'));
 }
 
-/** Stops the agent. Where it does not answer the relay puts its session away. */
+/** Stops the agent. If it does not answer, the relay archives the session instead. */
 async function endSession(session: Session): Promise<void> {
     const { id, metadata } = session;
     await untilItCanEnd(session);
     const agreedAt = Date.now();
     const stopped = await sessionKill(id);
     if (stopped.success) return;
-    // Somebody may have gone on with it while the phone slept.
+    // Somebody may have gone on with the session while the phone slept.
     if (Date.now() - agreedAt > PRESS_HOLDS_MS) throw failure(t('sessionInfo.failedToArchiveSession'));
     const isActive = sessionOf(id)?.active;
     const reason = whyStillRunning(session);
     if (reason) throw reason;
-    // Whether such a session is over, its own record alone tells, which nobody else writes while its agent runs.
+    // Only the record of such a session tells whether it has ended, and only its agent writes that while it runs.
     const isToldByRecord = isKezMetadata(metadata) || !!metadata?.bot;
     if (isToldByRecord && isActive) throw failure(t('sessionInfo.couldNotBeStopped'));
     const archived = await sessionArchive(id);
-    // Somebody else may have deleted it while the menu was open.
+    // Somebody else may have deleted the session while the menu was open.
     if (!sessionOf(id)) return;
     if (!archived.success) throw failure(archived.message || t('sessionInfo.failedToArchiveSession'));
     if (isToldByRecord) await sessionRecordArchived(id);
 }
 
 /**
- * Why there is no use in asking the relay instead. A computer that sleeps wakes with its agents, and each of them says
- * that it runs: only the computer itself can end them.
+ * The error to show if it would be no use to let the relay archive the session instead, otherwise null. A computer that
+ * sleeps wakes up with its agents, and each of them reports that it runs. So only the computer itself can end them.
  */
 function whyStillRunning(session: Session): JorviError | null {
     const machine = machineOf(storage.getState(), session);
     if (!machine || isMachineOnline(machine)) return null;
-    // In the archive already: nothing comes back.
+    // The session is archived already, and has no agent that could come back.
     if (isArchived(session) && !isAsleep(session, machine)) return null;
     return failure(t('sessionInfo.archiveMachineOffline'));
 }

@@ -7,8 +7,8 @@ import { ownEntry } from '@/utils/values/ownEntry';
 export type SessionAbsence = 'deleted' | 'locked';
 
 /**
- * Why a session never comes, as the app was told. One that is neither held nor known to be absent may be newer than the
- * list: so that is asked for, and until it has come nobody knows.
+ * Why a session cannot be shown, as far as this is known. A session that is neither loaded nor known to be absent may
+ * be newer than the list of sessions. So the list is fetched again, and until then this is null.
  */
 export function useSessionAbsence(sessionId: string | null): SessionAbsence | null {
     const { absence, isUnknown } = useStorage(({ sessions, goneSessionIds, lockedSessionIds, isDataReady }) => {

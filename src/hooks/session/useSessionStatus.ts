@@ -13,7 +13,10 @@ function drawWorkingWord(): string {
     return vibingMessages[Math.floor(Math.random() * vibingMessages.length)] ?? '';
 }
 
-/** A word for an agent at work. A new one is drawn when the state changes, so that each spell shows a single one. */
+/**
+ * A random word for an agent at work. It only changes with the session's state, so that the agent's work shows one word
+ * from beginning to end.
+ */
 export function useWorkingWord(state: SessionState): string {
     const [spell, setSpell] = useState(() => ({ state, word: drawWorkingWord() }));
     if (spell.state !== state) setSpell({ state, word: drawWorkingWord() });

@@ -8,9 +8,9 @@ import { getWorktreeFolder, getWorktreeName, isSameWorktree, isWorktreePath } fr
 import { catchUpAfterQuestion } from './catchUp';
 
 /**
- * Before a session is put away: offers to delete its worktree, when nothing in there waits to be committed and no other
- * session runs there. Whatever fails ends it without a word, since the session is put away all the same. It only throws
- * where the question has stood for long and nobody can tell whether the agent works again.
+ * Called before a session is archived or deleted. Offers to delete its worktree, if nothing in there waits to be
+ * committed and no other session runs there. Failures are ignored, since the session ends all the same. This only
+ * throws if the question has stood for long and nobody can tell whether the agent is at work again.
  */
 export async function maybeCleanupWorktree(
     sessionId: string,
@@ -25,7 +25,7 @@ export async function maybeCleanupWorktree(
     const askedAt = Date.now();
     const isAgreed = await Modal.confirm(
         t('sessionInfo.worktreeCleanupTitle'),
-        // By now its user may look at another one.
+        // The user may be looking at another session by now, so the question names the worktree.
         `${getWorktreeName(path)}\n\n${t('sessionInfo.worktreeCleanupMessage')}`,
         {
             confirmText: t('sessionInfo.worktreeCleanupDelete'),
@@ -38,8 +38,9 @@ export async function maybeCleanupWorktree(
 }
 
 /**
- * Whether another agent runs in the worktree, at work or at rest. Where two repositories have one of the same name, its
- * folder may stay for nothing. One that is away may be starting, or its computer may just have woken.
+ * Whether another session runs in the worktree, even if its agent is idle. An offline session may just be starting, or
+ * its computer may just have woken up, so this waits for a sign of life. Worktrees of the same name in two repositories
+ * count as one, so a folder may be kept without need.
  */
 async function isSharedBy(sessionId: string, path: string): Promise<boolean> {
     const others = Object.values(storage.getState().sessions).filter(

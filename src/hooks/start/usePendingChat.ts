@@ -5,10 +5,13 @@ import { ownEntry } from '@/utils/values/ownEntry';
 
 type Chats = Readonly<Record<string, PendingChat>>;
 
-/** Nobody draws a chat's draft but its field, so typing in it draws nothing here. */
+/**
+ * The chats as they were last returned. If only a chat's draft has changed, the same object is returned again: the
+ * draft is only shown by its own field, so typing must not render anything else.
+ */
 const drawn = new WeakMap<object, PendingChat>();
 function asDrawn(chat: PendingChat): PendingChat {
-    // A chat keeps this list for its life.
+    // This list stays the same object as long as the chat exists, so it serves as the key.
     const held = drawn.get(chat.knownSessionIds);
     if (held?.sessionId === chat.sessionId && held.status === chat.status && held.queued === chat.queued) return held;
     drawn.set(chat.knownSessionIds, chat);

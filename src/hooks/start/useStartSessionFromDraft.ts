@@ -5,7 +5,7 @@ import type { StartPhase } from '@/sync/newSession/start/startProgress';
 import { t } from '@/text/t';
 import { useNavigateToSession } from '../navigation/useNavigateToSession';
 
-/** Dialogs in which a start speaks with the user. */
+/** The dialogs in which a start shows its errors and questions. */
 export const startDialogs: Omit<StarterView, 'showPhase'> = {
     alert: (message) => Modal.alert(t('common.error'), message),
     confirmNewFolder: (directory) =>
@@ -18,7 +18,10 @@ export const startDialogs: Omit<StarterView, 'showPhase'> = {
 export type StartSessionOptions = Omit<StartRequest, 'openSession' | 'readShownChoices'> &
     Partial<Pick<StartRequest, 'openSession'>>;
 
-/** Starts a session from the form for new ones, one at a time for each use. Options stand in place of its fields. */
+/**
+ * Starts sessions from the form for new ones, one at a time for each component that uses this hook. Options replace
+ * fields of the form.
+ */
 export function useStartSessionFromDraft() {
     const navigateToSession = useNavigateToSession();
     const [phase, showPhase] = useState<StartPhase | null>(null);
@@ -28,7 +31,7 @@ export function useStartSessionFromDraft() {
     return {
         isStarting: phase !== null,
         phase,
-        /** Whether a session was opened. Why not, the user has been told. */
+        /** Resolves to whether a session was opened. If not, the user has been told why. */
         startSession: (options: StartSessionOptions = {}): Promise<boolean> =>
             starter.start({ ...options, openSession: options.openSession ?? navigateToSession }),
         cancelStart: starter.cancel,

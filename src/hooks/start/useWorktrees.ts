@@ -3,7 +3,10 @@ import { useStore } from 'zustand';
 import { WorktreeList } from '@/sync/newSession/places/worktreeList';
 import type { WorktreeEntry } from '@/sync/newSession/places/worktrees';
 
-/** The worktrees of a folder on a computer, listed anew with each change. `isListed`: they are all of them. */
+/**
+ * The worktrees of a folder on a computer, which are listed anew when a parameter changes. `isListed` tells whether
+ * these are all worktrees of the folder.
+ */
 export function useWorktrees(
     machineId: string | null,
     path: string | null,
