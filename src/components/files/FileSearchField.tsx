@@ -5,7 +5,10 @@ import { Icon } from '@/components/kit/Icon';
 import { Typography } from '@/constants/Typography';
 import { t } from '@/text/t';
 
-/** It holds its text itself, so a list that is slow to draw costs no letter. `text` is what it begins with. */
+/**
+ * The field keeps its own text, so that no letter is lost while the list is slow to render. `text` is only its first
+ * text.
+ */
 export function FileSearchField({ text, onChange }: { text?: string; onChange: (query: string) => void }) {
     const { colors } = useUnistyles().theme;
     return (

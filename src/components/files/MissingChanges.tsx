@@ -10,7 +10,7 @@ interface MissingChangesProps extends Asked {
     kind: Exclude<WorkingCopyState['kind'], 'listed'>;
 }
 
-/** Stands where a session's changes would, and says why there are none to see. */
+/** Shown in place of a session's changes. Says why there are none to see. */
 export function MissingChanges({ kind, ...asked }: MissingChangesProps) {
     const isLineDown = useIsLineDown();
     if (kind === 'noRepository') {

@@ -15,7 +15,7 @@ export interface Asked extends Pick<WorkingCopy, 'reason' | 'retry'> {
     sessionId: string;
 }
 
-/** Stands where something of the session's computer would that did not come. */
+/** Shown in place of something that the session's computer has not sent. Says why. */
 export function NothingCame(asked: Asked) {
     const { hasAnswered, words, retry } = useExplanation(asked);
     return (
@@ -25,7 +25,7 @@ export function NothingCame(asked: Asked) {
     );
 }
 
-/** Above what may be old. Nothing while it is as the computer told it last. */
+/** A bar above data that may be outdated. Empty while the data is what the computer reported last. */
 export function OldChangesBar({ isOld, ...asked }: Asked & { isOld: boolean }) {
     const isLineDown = useIsLineDown();
     const { words, retry } = useExplanation(asked);
@@ -43,7 +43,10 @@ export function OldChangesBar({ isOld, ...asked }: Asked & { isOld: boolean }) {
     );
 }
 
-/** Where a session has ended, or the line is down, there is no use in asking again. */
+/**
+ * Why nothing came, in words. `retry` is left out where asking again cannot help: if the session has ended, or the
+ * connection is down.
+ */
 function useExplanation({ sessionId, reason, retry }: Asked) {
     const silence = useSilence(sessionId);
     return {

@@ -7,8 +7,8 @@ import { storage } from '@/sync/storage/storage';
 import { ownEntry } from '@/utils/values/ownEntry';
 
 /**
- * Asks a session's computer whenever the screen comes to the front, when the phone's line or the computer is back, and
- * when `question` changes. Nothing is asked while nobody looks. `ask` gives the way to call it off.
+ * Calls `ask` whenever the screen comes to the front, when the phone's connection or the session's computer is back,
+ * and when `question` changes. Nothing is asked while nobody looks. `ask` may return a function that cancels it.
  */
 export function useAskWhileShown(sessionId: string, question: string, ask: () => (() => void) | undefined): void {
     const isOnline = useStore(storage, ({ sessions }) => ownEntry(sessions, sessionId)?.active ?? false);

@@ -13,31 +13,31 @@ import { useSessionPathKey } from './useSessionPathKey';
 
 export type WorkingCopyState =
     | { kind: 'loading' }
-    /** Nothing is known, and the computer did not tell. */
+    /** No list is known, and the computer has not given one. */
     | { kind: 'unanswered' }
     | { kind: 'noRepository' }
-    /** `isOld`: the computer did not answer since. */
+    /** `isOld`: the computer has not answered since, so the list may be outdated. */
     | { kind: 'listed'; changes: GitStatusFiles; isOld: boolean };
 
 export interface WorkingCopy {
     state: WorkingCopyState;
-    /** The computer's own word on why it told nothing. */
+    /** What the computer itself gave as the reason for having no answer. */
     reason?: string;
-    /** Where asking again may help. */
+    /** Undefined where asking again cannot help. */
     retry?: () => void;
 }
 
 interface Options {
-    /** Hears of each answer, also of one that changes nothing. */
+    /** Called with each answer, even if nothing has changed. */
     onAnswer?: (changes: GitStatusFiles) => void;
     /** Asks again whenever this changes. */
     since?: number;
 }
 
 /**
- * The changed files of a session's folder. Git is asked whenever the screen comes to the front, when the line or the
- * computer is back, and when the folder's summary tells of a change while an agent works there. A failure leaves the last
- * list; "no repository" is said only when git has said so.
+ * The changed files of a session's folder. Git is asked whenever the screen comes to the front, when the phone's
+ * connection or the computer is back, and when the folder's summary reports a change while an agent works there. If
+ * that fails, the last list stays. "No repository" is shown only if git has said so.
  */
 export function useGitStatusFiles(sessionId: string, { onAnswer, since }: Options = {}): WorkingCopy {
     const pathKey = useSessionPathKey(sessionId);
@@ -56,7 +56,7 @@ export function useGitStatusFiles(sessionId: string, { onAnswer, since }: Option
                 if (!isCurrent) return;
                 storage.getState().applyGitStatusFiles(pathKey, changes);
                 end(true);
-                // An equal list keeps its identity in the store.
+                // The store keeps its old object if the new list is equal, and that object is the one to pass on.
                 const held = storage.getState().pathGitStatusFiles[pathKey];
                 if (held) onAnswer?.(held);
             },
@@ -72,7 +72,7 @@ export function useGitStatusFiles(sessionId: string, { onAnswer, since }: Option
         setTries((count) => count + 1);
     };
     const hasAnswered = outcome?.pathKey === pathKey ? outcome?.hasAnswered : undefined;
-    // Without a folder there is nobody to ask, once the sessions are known.
+    // Once the sessions are known, a missing folder means that there is nobody to ask.
     const hasFailed = pathKey ? hasAnswered === false : isDataReady;
     let state: WorkingCopyState = { kind: hasAnswered ? 'noRepository' : 'loading' };
     if (known) state = { kind: 'listed', changes: known, isOld: hasFailed };

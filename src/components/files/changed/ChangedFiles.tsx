@@ -26,8 +26,8 @@ import { changedRows } from './fileRows';
 import { usePrefetchFileContents } from './usePrefetchFileContents';
 
 /**
- * What is staged and what is not in a session's folder, and a search over all its files. Without a shell nobody can ask
- * git, and the search stands alone.
+ * The staged and unstaged changes in a session's folder, and a search over all its files. Without a shell nobody can
+ * ask git, and there is only the search.
  */
 export function ChangedFiles({ sessionId }: { sessionId: string }) {
     const router = useRouter();
@@ -55,7 +55,7 @@ export function ChangedFiles({ sessionId }: { sessionId: string }) {
         if (!hasOnlySearch) list = <MissingChanges sessionId={sessionId} kind={state.kind} {...asked} />;
     } else if (query === '' && state.changes.totalStaged + state.changes.totalUnstaged > 0) {
         const openChanged = (path: string) => {
-            // A new folder: its files are younger than what the search knows.
+            // A folder in this list is new, so the search may not know its files yet.
             if (isFolder(path)) fileSearchCache.clearCache(sessionId);
             open(path);
         };
@@ -64,7 +64,7 @@ export function ChangedFiles({ sessionId }: { sessionId: string }) {
     return (
         <View style={styles.page}>
             {state.kind === 'listed' ? <OldChangesBar sessionId={sessionId} isOld={state.isOld} {...asked} /> : null}
-            {/* An opened folder goes on in a new field, which begins with it. */}
+            {/* An opened folder gets a new field, which begins with the folder's path. */}
             <FileSearchField key={folder.openings} text={folder.path} onChange={setQuery} />
             {data ? <Branch changes={data} /> : null}
             <MobileGlassSurface style={styles.list}>{list}</MobileGlassSurface>

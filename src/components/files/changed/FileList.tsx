@@ -15,7 +15,7 @@ const FROM_THE_TOP = { disabled: true };
 interface FileListProps {
     rows: FileListRow[];
     onOpen: (path: string) => void;
-    /** Hears of the changed files that have come to rest in sight. */
+    /** Called with the paths of the changed files that are in sight, once the list is at rest. */
     onChangesInSight?: (paths: string[]) => void;
 }
 

@@ -24,7 +24,10 @@ function groupRows(group: 'staged' | 'unstaged', files: readonly GitFileStatus[]
 export const changedRows = ({ stagedFiles, unstagedFiles }: GitStatusFiles): FileListRow[] =>
     groupRows('staged', stagedFiles).concat(groupRows('unstaged', unstagedFiles));
 
-/** What a clean tree lists without being asked has no heading. */
+/**
+ * Rows for the files that a search has found. Without a query, when a folder without changes lists its files, they have
+ * no heading.
+ */
 export function foundRows(files: readonly FileEntry[], query: string): FileListRow[] {
     const rows = files.map((file): FileListRow => ({ kind: 'found', key: `found:${file.fullPath}`, file }));
     if (query === '') return rows;

@@ -4,7 +4,10 @@ import { searchFiles } from '@/sync/suggestions/suggestionFile';
 
 const MOST_RESULTS = 100;
 
-/** Null until this query has its answer. What was not found is searched for anew when the computer falls silent or speaks. */
+/**
+ * The files that match a query, or null until the search has ended. When `silence` changes, because the session's
+ * computer has stopped or started answering, the search runs again, and an empty result no longer counts.
+ */
 export function useFileSearch(sessionId: string, query: string, silence: string | null): FileEntry[] | null {
     const [answer, setAnswer] = useState<{ query: string; silence: string | null; files: FileEntry[] }>();
     useEffect(() => {

@@ -2,7 +2,10 @@ import { useFocusEffect } from 'expo-router';
 import { useCallback, useState } from 'react';
 import { prefetchFiles } from '@/sync/files/prefetchFiles';
 
-/** Prefetches the files that a list has in sight, while its screen is in front. Returns the way to tell which they are. */
+/**
+ * Loads the files that are in sight in a list in advance, while the list's screen is in front. Returns the function
+ * that takes their paths.
+ */
 export function usePrefetchFileContents(sessionId: string): (paths: readonly string[]) => void {
     const [inSight, setInSight] = useState<readonly string[]>([]);
     useFocusEffect(

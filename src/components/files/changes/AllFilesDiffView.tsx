@@ -4,7 +4,7 @@ import { MissingChanges } from '../MissingChanges';
 import { JorviAgentDiffView } from './JorviAgentDiffView';
 import { LegacyAllFilesDiffView } from './LegacyAllFilesDiffView';
 
-/** Kez compares its workspace itself. Every other session's changes are asked of git through its shell. */
+/** Kez compares its workspace itself. For any other session, git is asked through the session's shell. */
 export function AllFilesDiffView(props: { sessionId: string; scrollToFile?: string }) {
     const metadata = useShownSession(props.sessionId)?.metadata;
     if (!metadata) return <MissingChanges sessionId={props.sessionId} kind="loading" />;

@@ -19,21 +19,24 @@ import { useScrollToFile } from './useScrollToFile';
 
 interface Props extends SectionOptions {
     items: readonly DiffListItem[];
-    /** The item to scroll to and to mark. */
+    /** The path of the file to scroll to and to mark. */
     scrollToPath?: string;
     header?: ReactNode;
-    /** An item with more changed lines starts collapsed, and says how many it has. */
+    /** A file with more changed lines than this starts collapsed, and says how many it has. */
     autoCollapseAbove?: number;
     defaultCollapsed?: boolean;
     emptyText?: string;
-    /** The person has opened or closed a file. */
+    /** Called when the user has opened or closed a file. */
     onToggle?: (path: string, isOpen: boolean) => void;
     onPathsInSight?: (paths: string[]) => void;
 }
 
-/** A screen full of headers at once, in place of two after two. */
+/** The first render draws a screen full of headers at once, in place of one pair of headers after the other. */
 const firstDraw = { initialDrawBatchSize: 20 };
-/** A few headers at a time, after a pause for the first tap. The list draws twice as far below while it stands at its top. */
+/**
+ * More headers are drawn in advance: a few at a time, and only after a pause in which the user may tap for the first
+ * time. While the list is at its top, it draws twice as far below.
+ */
 const drawnAhead = { full: 800, step: 100, pauseMs: 100, firstPauseMs: 600, isPatient: true };
 const keyOf = ({ key, path }: DiffListItem) => key ?? path;
 
@@ -46,7 +49,7 @@ export function DiffFilesList(props: Props) {
     const [viewport] = useState(() => new SyntaxViewport());
     const [movement] = useState(() => new ListMovement());
     const [overrides, setOverrides] = useState<ReadonlyMap<string, boolean>>(new Map());
-    // Before it is laid out, the list does not know where an item will stand.
+    // Before its first layout, the list does not know where an item will be.
     const [isLaidOut, setIsLaidOut] = useState(false);
     const [drawDistance, drawAllAhead] = useDrawAhead(isLaidOut, drawnAhead);
     const { hold, release } = useScrollToFile(list, isLaidOut ? scrollToPath : undefined, items);
@@ -69,7 +72,7 @@ export function DiffFilesList(props: Props) {
         () => ({ showLineNumbers, wrap, split, fontSize, onExpandContext, onRequestContent }),
         [showLineNumbers, wrap, split, fontSize, onExpandContext, onRequestContent],
     );
-    // Kept while the items change, so that only those that differ are drawn again.
+    // The same function while the items change, so that only items that differ render again.
     const renderItem = useCallback<ListRenderItem<DiffListItem>>(
         ({ item, target }) => {
             const isLarge = item.additions + item.deletions > autoCollapseAbove;
@@ -92,7 +95,7 @@ export function DiffFilesList(props: Props) {
     const follow = () => {
         const points = movement.takeShift();
         const offset = points && (list.current?.getAbsoluteLastScrollOffset() ?? 0) + points;
-        // Only then has the scroll view grown too.
+        // Scrolls after mounting, since only then the scroll view has grown too.
         if (points) whenMounted(() => list.current?.scrollToOffset({ offset, skipFirstItemOffset: false }));
     };
     const { bottom } = useSafeArea();

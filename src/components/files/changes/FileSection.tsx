@@ -30,7 +30,7 @@ function Section({ item, collapsed, showSizeHint, isMarked, onCollapse, ...optio
                 </Pressable>
             )}
             {!collapsed && (
-                // The list hands a section on to other files. The key keeps one's state from the next.
+                // The list reuses a section for other files. The key keeps the state of one file from the next.
                 <Guard key={item.path} resetKey={item} fallback={(error) => <NoticeLine text={errorMessage(error)} />}>
                     <SectionBody item={item} {...options} />
                 </Guard>
@@ -40,13 +40,16 @@ function Section({ item, collapsed, showSizeHint, isMarked, onCollapse, ...optio
     );
 }
 
-/** Of a closed file only the header shows. */
+/** A collapsed file shows only its header, so only that is compared. */
 function shownOf(props: Props): Props {
     const { path, kind, additions, deletions } = props.item;
     return props.collapsed ? { ...props, item: { path, kind, additions, deletions } } : props;
 }
 
-/** One changed file. Its item counts by value: a list that is built anew draws only the files that look different. */
+/**
+ * One changed file. Its props are compared by value: if the list of files is built anew, only files that look different
+ * render again.
+ */
 export const FileSection = memo(Section, (before, now) => deepEqual(shownOf(before), shownOf(now)));
 
 const styles = StyleSheet.create(({ colors: { diff, divider } }) => ({
@@ -58,6 +61,6 @@ const styles = StyleSheet.create(({ colors: { diff, divider } }) => ({
         borderBottomColor: divider,
     },
     marked: { backgroundColor: diff.hunkHeaderBg },
-    // Every header has that colour, so it alone would not show which file is meant.
+    // All headers have the background of `marked`, so a bar at the edge shows which file is meant.
     mark: { position: 'absolute', top: 0, left: 0, width: 3, height: 44, backgroundColor: diff.hunkHeaderText },
 }));

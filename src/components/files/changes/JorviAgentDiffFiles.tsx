@@ -13,9 +13,9 @@ interface Props {
     scrollToFile?: string;
 }
 
-/** The files of one comparison. Nothing is read of a file until it is opened. */
+/** The files of one comparison. A file's content is not read until the file is opened. */
 export function JorviAgentDiffFiles({ sessionId, state, base, scrollToFile }: Props) {
-    // The list knows its rows by their paths, so none may come twice.
+    // The list identifies its rows by their paths, so no path may occur twice.
     const files = useMemo(() => [...new Map(state.files.map((file) => [file.path, file])).values()], [state]);
     const { results, requestContent, setOpen } = useJorviAgentGitFiles(sessionId, base, files);
     const [expanded, expand] = useExpandedPaths();

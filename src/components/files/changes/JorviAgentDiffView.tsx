@@ -13,9 +13,9 @@ import { JorviAgentDiffFiles } from './JorviAgentDiffFiles';
 import { ChangesMessage } from './notices';
 
 interface Load {
-    /** The last one that came. */
+    /** The last comparison that has arrived. */
     state: JorviAgentGitState | null;
-    /** Why there is none since. */
+    /** Why no newer one has arrived. */
     error: string | null;
 }
 
@@ -50,7 +50,7 @@ interface Props {
     scrollToFile?: string;
 }
 
-/** How a Kez workspace differs from where it left origin/main. */
+/** How a Kez workspace differs from the commit at which it left origin/main. */
 export function JorviAgentDiffView({ sessionId, metadata, scrollToFile }: Props) {
     const isSupported = supportsJorviAgentGit(metadata);
     const [{ state, error }, retry] = useKezGitState(sessionId, isSupported);

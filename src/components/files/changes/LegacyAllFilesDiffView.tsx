@@ -9,7 +9,10 @@ import { OldChangesBar } from '../NothingCame';
 import { useGitStatusFiles } from '../useGitStatusFiles';
 import { DiffFilesList } from './DiffFilesList';
 
-/** The diffs of the files that git lists in the session's folder. It serves one session for its life. */
+/**
+ * The diffs of the files that git lists in the session's folder. `sessionId` must stay the same while this view is
+ * mounted.
+ */
 export function LegacyAllFilesDiffView({ sessionId, scrollToFile }: { sessionId: string; scrollToFile?: string }) {
     const [items, setItems] = useState<DiffListItem[]>();
     const [since, setSince] = useState(0);

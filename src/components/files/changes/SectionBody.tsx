@@ -14,12 +14,12 @@ import { t } from '@/text/t';
 import { NoticeLine } from './notices';
 
 interface DiffOptions extends Pick<DiffFileViewProps, 'showLineNumbers' | 'wrap' | 'split' | 'fontSize'> {
-    /** The person asks for the unchanged lines of this file. */
+    /** Called when the user asks for the unchanged lines of a file. */
     onExpandContext?: (path: string) => void;
 }
 
 export interface SectionOptions extends DiffOptions {
-    /** A file is open and has nothing to show. Asked once for each opening; a failure is not heard. */
+    /** Called once for each opening of a file that has nothing to show yet. A failure is ignored. */
     onRequestContent?: (path: string) => void | Promise<void>;
 }
 
@@ -80,7 +80,7 @@ function SectionFile({ path, file, isWhole, onExpandContext, ...look }: SectionF
     return (
         <DiffFileView
             file={file}
-            // Whoever asked for all lines is reading somewhere among them.
+            // If the user has asked for all lines, they are reading somewhere among them, so nothing is folded.
             collapseAfter={isWhole ? Number.POSITIVE_INFINITY : COLLAPSE_AFTER}
             onExpandContext={onExpandContext && expand}
             {...look}

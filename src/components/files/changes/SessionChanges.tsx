@@ -14,7 +14,8 @@ const REQUESTS_GONE_MS = 30;
 /** Every changed file of a session as a diff. `file` is the one to scroll to. */
 export function SessionChanges({ id, file }: { id: string; file?: string }) {
     useFocusEffect(useCallback(() => sync.openReview(id), [id]));
-    // While git is asked, there is time to start the colouring, load the order of names and measure the code's font.
+    // The time in which git is asked is used to start the syntax colouring, load the order of names and measure the
+    // code's font.
     useEffect(() => {
         const timer = setTimeout(() => {
             diffSyntax.warmUp();

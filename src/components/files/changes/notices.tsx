@@ -4,10 +4,10 @@ import { PageNotice } from '@/components/kit/PageNotice';
 import { Text } from '@/components/kit/Text';
 import { t } from '@/text/t';
 
-/** An error's words come from the computer, and may be of any length. */
+/** The text of an error comes from the computer, and may be of any length. */
 export const shortened = (text: string) => (text.length > 2_000 ? `${text.slice(0, 2_000)}…` : text);
 
-/** Stands in place of the whole list. */
+/** Shown in place of the whole list. */
 export function ChangesMessage({ message, onRetry }: { message: string; onRetry?: () => void }) {
     return (
         <PageNotice text={shortened(message)}>
@@ -16,7 +16,7 @@ export function ChangesMessage({ message, onRetry }: { message: string; onRetry?
     );
 }
 
-/** Stands in place of one file's diff, or above the list. */
+/** Shown in place of one file's diff, or above the list. */
 export function NoticeLine({ text }: { text: string }) {
     return <Text style={styles.line}>{shortened(text)}</Text>;
 }

@@ -4,20 +4,21 @@ import type { KezFileResult } from '@/sync/files/changes/kezItems';
 import { useSessionRewrittenAt } from '@/sync/storage/hooks/workingCopyHooks';
 import type { JorviAgentGitFile } from '@/wire/kezGit';
 
-/** Reads a file when it is asked for. */
+/** Reads the files of a comparison when they are asked for. */
 export function useJorviAgentGitFiles(sessionId: string, base: string, files: readonly JorviAgentGitFile[]) {
     const [results, setResults] = useState<ReadonlyMap<string, KezFileResult>>(new Map());
     const [opened] = useState(() => new Set<string>());
     const [reads] = useState(
         () =>
             new KezFileReads((path, result, isOvertaken) => {
-                // One that is closed is read anew when it is opened.
+                // A file that is still open shows an outdated result until the new one arrives. A closed file is read
+                // again when it is opened.
                 if (!isOvertaken || opened.has(path)) setResults((old) => new Map(old).set(path, result));
             }),
     );
     const rewrittenAt = useSessionRewrittenAt(sessionId);
-    // Another comparison, or the agent may have written other lines, of which there are as many as before: what is open
-    // is read anew, and shows what it had until then.
+    // The comparison may be another one, or the agent may have written other lines, but as many as before. So open
+    // files are read again, and show their old lines until then.
     // biome-ignore lint/correctness/useExhaustiveDependencies: a look at the folder is a reason to read
     useEffect(() => {
         setResults((old) => (old.size === 0 ? old : new Map([...old].filter(([path]) => opened.has(path)))));
@@ -31,7 +32,10 @@ export function useJorviAgentGitFiles(sessionId: string, base: string, files: re
         },
         [sessionId, base, files, reads],
     );
-    /** A file that could not be read is read again when it is opened. */
+    /**
+     * Notes whether a file is open. The error of a failed read is forgotten, so that the file is read again when it is
+     * opened.
+     */
     const setOpen = useCallback(
         (path: string, isOpen: boolean) => {
             if (isOpen) opened.add(path);

@@ -5,8 +5,8 @@ import type { DiffListItem } from '@/sync/files/changes/diffListItem';
 import { useScrollToPath } from './useScrollToPath';
 
 /**
- * Brings a file to the top of the list, or as near as the list's end allows. Files above it may grow when their counts
- * arrive, so it is brought back after each layout, until the person does something.
+ * Brings a file to the top of the list, or as near to it as the list's end allows. Files above it may grow when their
+ * counts arrive, so the file is brought back after each layout, until the user touches the list.
  */
 export function useScrollToFile(
     list: RefObject<FlashListRef<DiffListItem> | null>,
@@ -17,7 +17,7 @@ export function useScrollToFile(
     const scrollToIndex = useCallback(
         async (index: number) => {
             await list.current?.scrollToIndex({ index, animated: true });
-            // The list stops short of its footer, and files above may have grown on the way.
+            // `scrollToIndex` does not scroll into the list's footer, and files above may have grown on the way.
             const place = list.current?.getLayout(index);
             if (!place) return;
             held.current = { index, top: place.y, bottom: place.y + place.height };
@@ -33,10 +33,10 @@ export function useScrollToFile(
         const place = view.getLayout(was.index);
         if (!place || place.y + place.height === was.bottom) return;
         held.current = { ...was, top: place.y, bottom: place.y + place.height };
-        // A keyboard or a scroll bar may have taken the list elsewhere.
+        // If the list is far from the file, a keyboard or a scroll bar has taken it there, and it stays.
         const { height } = view.getWindowSize();
         if (Math.abs(was.top - view.getAbsoluteLastScrollOffset()) > 1.5 * height) return;
-        // Only then has the phone's scroll view grown too.
+        // Scrolls after mounting, since only then the phone's scroll view has grown too.
         whenMounted(() => list.current?.scrollToOffset({ offset: place.y, skipFirstItemOffset: false }));
     };
     const release = useCallback(() => {

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react';
 
-/** Scrolls once to each path that is given, as soon as the items hold it and have had a frame to be laid out. */
+/** Scrolls once to each new path, as soon as the items contain it and have had a frame for their layout. */
 export function useScrollToPath(
     path: string | undefined,
     items: readonly { path: string }[],

@@ -15,7 +15,7 @@ interface FileContentProps {
     content: string;
     language: string | null;
     line: number | null;
-    /** Stands below the last line. */
+    /** Shown below the last line. */
     rest: string | null;
 }
 
@@ -35,7 +35,7 @@ export function FileContent({ content, language, line, rest }: FileContentProps)
     );
 }
 
-/** One text, since the phone selects within a text only. */
+/** One text for the whole block, since on a phone a selection cannot reach from one text into another. */
 const CodeBlock = memo(({ lines, first, plan }: { lines: Lines; first: number; plan: SyntaxPlanEntry | null }) => {
     const palette = useDiffPalette();
     const runs = useSectionColours(plan);

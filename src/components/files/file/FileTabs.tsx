@@ -36,6 +36,6 @@ const styles = StyleSheet.create((theme) => ({
     },
     chosen: { backgroundColor: `${theme.colors.textLink}66` },
     label: { ...Typography.default('semiBold'), fontSize: 14, color: theme.colors.textSecondary },
-    // White in the dark. On a light page the tint is too pale to carry white.
+    // White in the dark theme. On a light page the tint behind the label is too pale for white letters.
     chosenLabel: { color: theme.colors.text },
 }));

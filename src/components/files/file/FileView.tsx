@@ -16,12 +16,13 @@ interface FileViewProps extends FileAddress {
     fileName: string;
     content: string;
     diff: string | null;
-    /** This is only its start, and the rest is on its way. */
+    /** The content is only the start of the file, and the rest is on its way. */
     isComing: boolean;
 }
 
 export function FileView({ path, line, column, fileName, content, diff, isComing }: FileViewProps) {
-    // A choice holds for what it was made on. A load that finds the same leaves the reader where they are.
+    // The chosen tab counts only for the same content, diff and line. A load that finds nothing new does not take the
+    // reader to another tab.
     const [choice, setChoice] = useState<{ tab: FileTab } & Pick<FileViewProps, 'content' | 'diff' | 'line'>>();
     const holds = choice?.content === content && choice.diff === diff && choice.line === line;
     const tab = holds ? choice.tab : diff && line === null ? 'diff' : 'file';

@@ -10,18 +10,21 @@ import { BLOCK_LINES, codeBlock, ownWidth, ROW_HEIGHT } from './codeText';
 import type { Lines } from './linesOf';
 
 const BLOCK_HEIGHT = BLOCK_LINES * ROW_HEIGHT;
-/** Above and below the screen, for a finger that is quicker than the drawing. */
+/** How many blocks are drawn above and below the screen, for a finger that scrolls faster than lines are drawn. */
 const SPARE_BLOCKS = Math.ceil(600 / BLOCK_HEIGHT);
 
 const blockAt = (y: number) => Math.max(0, Math.floor(y / BLOCK_HEIGHT));
 
 interface LineWindowProps {
     lines: Lines;
-    /** Stands below them. */
+    /** Shown below the lines. */
     rest?: string | null;
-    /** Where the view goes whenever this or the lines change. */
+    /** The offset to scroll to whenever this or the lines change. */
     jumpTo?: number;
-    /** For lines with a background. Others keep their own width, and are left alone when a wider one comes. */
+    /**
+     * Makes all lines as wide as the widest, for lines with a background. Other lines keep their own width, and need no
+     * new layout when a wider one appears.
+     */
     stretches?: boolean;
     /** Draws `BLOCK_LINES` lines from this one on, each `ROW_HEIGHT` high. */
     renderBlock: (firstLine: number) => ReactNode;
@@ -30,9 +33,9 @@ interface LineWindowProps {
 /** Lines that scroll both ways, of which only those near the screen exist. Their places are computed, not measured. */
 export function LineWindow({ lines, rest, jumpTo, stretches = false, renderBlock }: LineWindowProps) {
     const scroller = useRef<ScrollView>(null);
-    // No state of this view: a step draws the blocks again, and not the scroll views round them.
+    // A store and not state, so that scrolling renders only the blocks, not the scroll views around them.
     const [topBlock] = useState(() => createStore(() => blockAt(jumpTo ?? 0)));
-    // The widest line so far: the view must not slip sideways when that line leaves.
+    // The width of the widest line so far: otherwise the view would slip sideways when that line is unmounted.
     const [width, setWidth] = useState(0);
     const widen = useCallback((found: number) => setWidth((widest) => Math.max(widest, Math.floor(found))), []);
     const isLaidOut = width > 0;
@@ -79,7 +82,7 @@ function Blocks({
     width,
     ...drawing
 }: Drawing & { top: StoreApi<number>; lineCount: number; width: number }) {
-    // Deferred, or the new lines would be drawn inside the frame that scrolls.
+    // Deferred, so that new lines are not rendered within the frame that scrolls.
     const topBlock = useDeferredValue(useStore(top));
     const blocksInSight = Math.ceil(useLayoutDimensions().height / BLOCK_HEIGHT) + 1;
     const blockCount = Math.ceil(lineCount / BLOCK_LINES);

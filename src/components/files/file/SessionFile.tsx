@@ -17,13 +17,13 @@ import { useSessionFile } from './useSessionFile';
 
 interface SessionFileProps {
     sessionId: string;
-    /** These three as the address has them. */
+    /** Path, line and column as the address has them. */
     path?: string;
     line?: string;
     column?: string;
 }
 
-/** One file on the session's computer: what is uncommitted in it, and its text. */
+/** One file on the session's computer: its uncommitted changes, and its text. */
 export function SessionFile({ sessionId, path, line, column }: SessionFileProps) {
     const address = useMemo(() => readFileAddress({ path, line, column }), [path, line, column]);
     const { absolutePath, state } = useSessionFile(sessionId, address.path, address.line === null);

@@ -6,8 +6,8 @@ const rowHeight = PixelRatio.roundToNearestPixel(LINE_HEIGHT);
 
 export const codeTraits: CodeTraits = {
     rowHeight,
-    // Android rounds each line of a text up to whole pixels, and a block would outgrow its place by half a pixel a line.
-    // So a row is whole pixels high, and the text asks for a hair less.
+    // Android rounds the height of each line in a text up to whole pixels, so that a block would outgrow its place by
+    // half a pixel a line. So a row is whole pixels high, and the text asks for slightly less.
     lineHeight: rowHeight - 0.01,
     blockLines: 25,
     contained: {},

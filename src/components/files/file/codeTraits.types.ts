@@ -2,11 +2,14 @@ import type { ViewStyle } from 'react-native';
 
 /** Where lines of code differ between the phone and a browser. */
 export interface CodeTraits {
-    /** What a line takes, and what its text asks for. */
+    /** The height of a row, and the `lineHeight` of its text. */
     rowHeight: number;
     lineHeight: number;
-    /** Lines come and go in blocks of so many. The fewer, the shorter each step, but the phone selects within one only. */
+    /**
+     * Lines are mounted and removed in blocks of this many. Smaller blocks make shorter steps, but on a phone a
+     * selection cannot reach beyond its block.
+     */
     blockLines: number;
-    /** For a block, so that a browser keeps what it has painted of one when another comes. */
+    /** A style for blocks. With it, a browser keeps what it has painted of a block when another one is added. */
     contained: ViewStyle;
 }

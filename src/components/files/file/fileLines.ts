@@ -5,20 +5,23 @@ import { characterBoundary } from '@/utils/strings/characterBoundary';
 import type { Lines } from './linesOf';
 
 export const LINE_HEIGHT = 20;
-/** Coloured as one text, so that a comment keeps its colour from block to block. A multiple of their lines. */
+/**
+ * How many lines are coloured as one text, so that a comment keeps its colour from block to block. A multiple of the
+ * lines in a block.
+ */
 export const SECTION_LINES = 500;
 const TAB_WIDTH = 4;
 
-/** With two lines of margin above it. */
+/** The offset at which a line shows, with two lines of margin above it. */
 export const offsetOfLine = (line: number, rowHeight = LINE_HEIGHT): number => Math.max(0, (line - 3) * rowHeight);
 
-/** Of a minified line only the start is drawn: no screen lays out megabytes side by side. */
+/** Only the start of a minified line is drawn: no screen lays out megabytes side by side. */
 export function drawnLine(line: string): string {
     const text = shownLine(line.slice(0, MAX_SYNTAX_LINE + 1).replace(/\r$/, ''), TAB_WIDTH);
     return text.length > MAX_SYNTAX_LINE ? `${text.slice(0, characterBoundary(text, MAX_SYNTAX_LINE - 1))}…` : text;
 }
 
-/** Gives the colouring of each section, planned when it is first asked for. */
+/** Returns the function that gives the colouring of a section, which is planned when it is first asked for. */
 export function planSections(lines: Lines, language: string | null): (at: number) => SyntaxPlanEntry | null {
     const plans = new Map<number, SyntaxPlanEntry | null>();
     const planOf = (section: number): SyntaxPlanEntry | null => {

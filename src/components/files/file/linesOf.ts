@@ -1,9 +1,12 @@
 export type Lines = Pick<readonly string[], 'length' | 'slice'>;
 
-/** Only one line in so many has its place noted. */
+/** Only one line in so many has its start remembered. */
 const STEP = 25;
 
-/** Cut out when they are asked for: of a long file few are ever drawn. A last line break begins no further line. */
+/**
+ * The lines of a text. They are cut out when they are asked for, since few lines of a long file are ever drawn. A line
+ * break at the end does not begin another line.
+ */
 export function linesOf(text: string): Lines {
     const starts: number[] = [];
     let length = 0;

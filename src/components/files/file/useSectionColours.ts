@@ -4,10 +4,13 @@ import type { SyntaxOutcome, SyntaxPlanEntry } from '@/diff/colouring/job';
 import type { SyntaxHandle } from '@/diff/colouring/SyntaxService';
 import type { SyntaxRun } from '@/diff/syntax/highlightLines';
 
-/** Unlike a diff, a file is not hidden while it waits, so late colours are welcome: it asks again a few times. */
+/**
+ * Unlike a diff, a file is shown before its colours are ready. Late colours are still welcome, so a request that was
+ * too slow is repeated.
+ */
 const MOST_ATTEMPTS = 10;
 
-/** The runs of each line of a section, once they are there. */
+/** The coloured runs of each line of a section, or undefined until they are ready. */
 export function useSectionColours(plan: SyntaxPlanEntry | null): SyntaxRun[][] | undefined {
     const cached = useMemo(() => (plan ? diffSyntax.peek(plan.key) : undefined), [plan]);
     const [answer, setAnswer] = useState<{ plan: SyntaxPlanEntry; outcome: SyntaxOutcome }>();

@@ -12,12 +12,13 @@ import { silenceOf } from '../useSilence';
 type FileState =
     | { kind: 'loading' }
     | { kind: 'failed'; error: string }
-    /** `error`: why it may be old, or why the rest did not come. */
+    /** `error` says why the file may be outdated, or why its rest did not arrive. */
     | { kind: 'loaded'; file: ShownFile; isStart: boolean; error: string | null };
 
 /**
- * What is cached shows at once, and is loaded again whenever the screen comes to the front, and when the line or the
- * computer is back. Of a long file the start may show before the rest.
+ * Loads a file from the session's computer. What is cached shows at once. The file is loaded again whenever the screen
+ * comes to the front, and when the phone's connection or the computer is back. The start of a long file may show before
+ * the rest.
  */
 export function useSessionFile(
     sessionId: string,
@@ -29,13 +30,14 @@ export function useSessionFile(
     const cached = useSessionFileCache(sessionId, target.absolutePath);
     const [start, setStart] = useState<{ target: FileTarget; file: ShownFile }>();
     const [shown, setShown] = useState<{ target: FileTarget; file: ShownFile }>();
-    // The cache may let go of a file that is open here.
+    // The file is also kept here, since the cache may drop a file that is still open.
     if (cached && shown?.file !== cached) setShown({ target, file: cached });
     const held = [shown, mayShowStart ? start : undefined].find((each) => each?.target === target);
     const file = cached ?? held?.file ?? null;
     const told = useRef<string>(undefined);
     const [failure, setFailure] = useState<{ target: FileTarget; error: string }>();
-    // A link may have started the app: the session's folder and keys are then still on their way. Nobody asks for one that is deleted.
+    // If a link has started the app, the session's folder and keys are still on their way. For a deleted session nobody
+    // is asked.
     const isHeld = useStore(storage, ({ sessions }) => ownEntry(sessions, sessionId) !== undefined);
     const canAsk = useIsDataReady() && isHeld;
     useAskWhileShown(sessionId, [canAsk, folder, path].join('\n'), () => {
@@ -50,7 +52,7 @@ export function useSessionFile(
             .then((error) => {
                 if (run.signal.aborted || error === null) return;
                 setFailure({ target, error });
-                // The page says by itself that nobody answers, or that what it shows may be old.
+                // The page itself says if nobody answers, or if the file may be outdated. Then no dialog is needed.
                 const isSaid = cachedFile(target) || silenceOf(storage.getState(), sessionId);
                 if (isSaid || told.current === error) return;
                 told.current = error;

@@ -14,16 +14,16 @@ import { IconButton } from '../IconButton';
 import { EmbeddedSession } from './EmbeddedSession';
 import { sideChatLabel } from './sideChats';
 
-/** What every dialog keeps free around itself. */
+/** The margins that every dialog keeps free around itself. */
 const MARGINS = 32;
 
-/** A side chat over the whole window, for as long as it is one. */
+/** A side chat over the whole window. It closes when its session is no longer a side chat. */
 export function SideChatModal({ sessionId, onClose }: { sessionId: string; onClose: () => void }) {
     const { width, height } = useLayoutDimensions();
     const siblings = useSideChatSessions(useShownSession(sessionId)?.metadata?.parentSessionId ?? '');
     const position = siblings.findIndex(({ id }) => id === sessionId);
     const chat = siblings[position];
-    // A screen that is opened from here, such as a tool call's file, would lie hidden under it.
+    // It also closes when a screen is opened from here, such as a tool call's file, which would lie hidden below it.
     const pathname = usePathname();
     const [openedOver] = useState(pathname);
     const isOver = !chat || pathname !== openedOver;

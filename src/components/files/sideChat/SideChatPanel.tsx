@@ -30,7 +30,10 @@ export function SideChatPanel(controls: SideChatControls) {
 const isFullScreenOpen = () =>
     Modal.getStack().some((entry) => entry.type === 'custom' && entry.component === SideChatModal);
 
-/** Steps back for the full-screen view: two composers of one session would overwrite each other's draft. */
+/**
+ * Shows nothing while the chat is open over the whole window: two composers of one session would overwrite each other's
+ * draft.
+ */
 function SideChatConversation({ sessionId }: { sessionId: string }) {
     const isFocused = useIsFocused();
     const isCovered = useSyncExternalStore(Modal.subscribe, isFullScreenOpen);

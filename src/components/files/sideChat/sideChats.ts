@@ -7,7 +7,7 @@ export function sideChatLabel({ metadata }: Pick<Session, 'metadata'>, position:
     return metadata?.summary?.text.trim() || t('sideChat.tabLabel', { index: position + 1 });
 }
 
-/** The newest, as long as none of them is chosen. */
+/** The chosen chat, or the newest one if none is chosen. */
 export function activeSideChat<Listed extends Chat>(chats: readonly Listed[], chosenId: string | null) {
     return chats.find(({ id }) => id === chosenId) ?? chats.at(-1);
 }

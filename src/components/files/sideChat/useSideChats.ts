@@ -12,7 +12,7 @@ import { t } from '@/text/t';
 import { JorviError } from '@/utils/errors/jorviError';
 
 export interface SideChatControls {
-    /** Oldest first, without those that were closed here. */
+    /** The oldest comes first. Chats that were closed here are left out. */
     sideChats: readonly Session[];
     activeSideChatId: string | null;
     onSelectSideChat: (id: string) => void;
@@ -27,7 +27,7 @@ async function endSideChat(id: string): Promise<void> {
     await sync.refreshSessions().catch(() => {});
 }
 
-/** A closed chat leaves at once, and is ended behind the scenes. */
+/** A closed chat disappears at once, and is ended in the background. */
 export function useSideChats(parent: Session, panel: { open(): void; close(): void }) {
     const stored = useSideChatSessions(parent.id);
     const [closedIds, setClosedIds] = useState<readonly string[]>([]);

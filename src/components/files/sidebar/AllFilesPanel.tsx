@@ -19,7 +19,7 @@ interface AllFilesPanelProps {
     onFilePress: (path: string) => void;
 }
 
-/** A computer that is away leaves the last list. */
+/** Undefined means that the computer did not answer. Then the last list stays. */
 const store = (pathKey: string, files: ProjectFiles | null | undefined) => {
     if (files !== undefined) storage.getState().applyProjectFiles(pathKey, files);
 };

@@ -50,7 +50,7 @@ function TreeRow<File extends Listed>(props: FileTreeRow<File> & Omit<FileTreePr
                 style={[styles.row, indent]}
                 onPress={() => collapsed.toggle(node.path)}
             >
-                {/* A row that is reused for another folder must not turn. */}
+                {/* Without the key, the chevron of a reused row would turn for another folder. */}
                 <Chevron key={node.path} isOpen={isOpen} />
                 <Text numberOfLines={1} style={[styles.name, styles.folder]}>
                     {name}

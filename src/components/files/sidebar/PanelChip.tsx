@@ -15,7 +15,9 @@ interface PanelChipProps {
     onClose: () => void;
 }
 
-/** Its close button shows under a pointer and for the keyboard. While unseen it takes no tap. */
+/**
+ * Its close button shows under a mouse pointer or with the keyboard's focus. While it is invisible, it takes no tap.
+ */
 export function PanelChip({ panel, isActive, onSelect, onClose }: PanelChipProps) {
     const { colors } = useUnistyles().theme;
     const [isHovered, setHovered] = useState(false);
@@ -68,7 +70,7 @@ const styles = StyleSheet.create({
     },
     label: { flexShrink: 1, fontSize: 13 },
     end: { position: 'absolute', top: 0, right: 0 },
-    // For a pointer alone, and narrow, so that the middle of a chip still selects it.
+    // Only a mouse uses this button, so it can be narrow. The middle of the chip still selects the panel.
     close: { width: 30, _web: { outlineOffset: -2 } },
     unseen: { opacity: 0 },
 });

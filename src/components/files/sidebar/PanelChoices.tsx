@@ -18,7 +18,7 @@ export interface PanelChoicesProps
     onOpenPanel: (key: SidebarPanelKey) => void;
 }
 
-/** What can still be opened: as cards of the empty sidebar, or as rows of its menu. */
+/** The panels that can still be opened: as cards in the empty sidebar, or as rows of its menu. */
 export function PanelChoices({ asCards = false, ...props }: PanelChoicesProps & { asCards?: boolean }) {
     const { openPanels, onOpenPanel, onCreateSideChat, canCreateSideChat, creatingSideChat } = props;
     const closed = (['changes', 'allFiles'] as const).filter((key) => !openPanels.includes(key));
@@ -57,7 +57,7 @@ interface ChoiceProps {
     onChoose: () => void;
 }
 
-/** Its keys work for as long as it shows them. */
+/** Its keyboard shortcut works for as long as this is shown. */
 function Choice({ isCard, icon, label, chord, isBusy = false, disabled = false, onChoose }: ChoiceProps) {
     const listens = useIsFocused() && !disabled;
     useEffect(() => (listens ? desktop?.onChord(chord, onChoose) : undefined), [listens, chord, onChoose]);

@@ -18,14 +18,14 @@ const change = (rule: typeof withPanelOpen, key: SidebarPanelKey) => {
 const openPanel = (key: SidebarPanelKey) => change(withPanelOpen, key);
 const sideChatPanel = { open: () => openPanel('sideChat'), close: () => change(withPanelClosed, 'sideChat') };
 
-/** Joins the sidebar to the settings, the session's side chats and the screens that its files open. */
+/** Connects the sidebar to the settings, to the session's side chats, and to the screens that its files open. */
 export function SessionSidebar({ session, width }: { session: Session; width: number }) {
     const router = useRouter();
     const isZen = useLocalSetting('zenMode');
     const sidebarPanelsOpen = useLocalSetting('sidebarPanelsOpen');
     const sidebarPanelActive = useLocalSetting('sidebarPanelActive');
     const { controls, closeAll } = useSideChats(session, sideChatPanel);
-    // Files open on screens of their own. Back here, the last one is marked.
+    // A file opens on a screen of its own. When the user comes back, the last opened file is marked.
     const [openedPath, setOpenedPath] = useState<string | null>(null);
     return (
         <SlidingColumn width={width} isShown={!isZen}>

@@ -17,7 +17,7 @@ export interface SidebarHeaderProps extends PanelChoicesProps {
     onClosePanel: (key: SidebarPanelKey) => void;
 }
 
-/** The chips of the open panels, and over the whole sidebar the menu that adds one. */
+/** The chips of the open panels, and a menu that adds another panel. The menu covers the whole sidebar. */
 export function SidebarHeader({ lines, ...props }: SidebarHeaderProps & { lines: GitStatus | null }) {
     const { openPanels, activePanel, onSelectPanel, onClosePanel } = props;
     const panels = `${activePanel} ${openPanels.length}`;

@@ -7,7 +7,7 @@ import { sidebarSlide } from '@/components/kit/motion/motion';
 
 const clipped = { flexDirection: 'row', overflow: 'hidden' } as const;
 
-/** Its content keeps its width while it slides, and is gone once it has slid out. */
+/** A column whose content keeps its width while it slides, and is unmounted once it has slid out. */
 export function SlidingColumn({ width, isShown, children }: { width: number; isShown: boolean; children: ReactNode }) {
     const [lingers, setLingers] = useState(isShown);
     useEffect(() => {

@@ -5,7 +5,7 @@ export interface Collapsed {
     toggle(path: string): void;
 }
 
-/** The folders of a tree that are shut. */
+/** The closed folders of a tree. */
 export function useCollapsed(): Collapsed {
     const [paths, setPaths] = useState<ReadonlySet<string>>(new Set());
     const toggle = (path: string) =>

@@ -3,8 +3,9 @@ import { useSessionGitStatus, useSessionRewrittenAt } from '@/sync/storage/hooks
 import { useSessionPathKey } from '../useSessionPathKey';
 
 /**
- * Loads a list now and whenever git's summary tells that it may be another one, and tells whether the first load is still under
- * way. An answer that a newer load has overtaken is dropped. Both functions must keep their identity.
+ * Loads a list now, and again whenever git's summary says that it may have changed. Returns whether the first load is
+ * still running. An answer that a newer load has overtaken is dropped. `load` and `store` have to be the same functions
+ * at every render.
  */
 export function useFollowWorkingCopy<List>(
     sessionId: string,
