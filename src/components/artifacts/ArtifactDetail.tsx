@@ -25,7 +25,8 @@ export function ArtifactDetail({ id }: { id: string }) {
     const whole = useWholeArtifact(stored) ?? ({ kind: isListing || isDeleting ? 'loading' : 'failed' } as const);
     const artifact = whole.kind === 'loaded' ? whole.artifact : null;
     useEffect(() => {
-        // Only over the record that it was fetched for: a newer one may have come since this was drawn.
+        // Replaces only the record for which the body was fetched: a newer record may have arrived since this was
+        // rendered.
         const { artifacts, updateArtifact } = storage.getState();
         if (artifact && artifact !== stored && artifacts[artifact.id] === stored) updateArtifact(artifact);
     }, [artifact, stored]);

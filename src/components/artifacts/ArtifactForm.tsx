@@ -20,16 +20,16 @@ interface ArtifactFormProps {
     fields: ArtifactFields;
     onChange: (fields: ArtifactFields) => void;
     canSave: boolean;
-    /** Leaving would lose something that was typed. */
+    /** Leaving the screen would lose something that was typed. */
     isUnsaved: boolean;
     save: (title: string | null, body: string | null) => Promise<unknown>;
     /** What the person is told when saving fails. */
     failure: string;
-    /** Leaves the screen once it is saved. */
+    /** Leaves the screen once the document is saved. */
     leave: () => void;
 }
 
-/** Title and text of a document, with Save in the header. Only the person throws away what they have typed. */
+/** Title and text of a document, with Save in the header. What was typed is discarded only if the user says so. */
 export function ArtifactForm(props: ArtifactFormProps) {
     const { headerTitle, fields, onChange, canSave, isUnsaved, failure } = props;
     const [phase, setPhase] = useState<'editing' | 'saving' | 'saved'>('editing');

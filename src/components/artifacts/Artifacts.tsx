@@ -34,7 +34,7 @@ export function Artifacts() {
     );
 }
 
-/** After a failure the app goes on asking by itself. */
+/** If the list could not be loaded, the app goes on asking for it by itself. */
 function NoArtifacts({ isListing }: { isListing: boolean }) {
     const isLoaded = useStorage((state) => state.artifactsLoaded);
     if (isListing) return <PageNotice isBusy text={t('artifacts.loading')} />;

@@ -12,8 +12,9 @@ import { useArtifactListing } from './useArtifactListing';
 import { useWholeArtifact } from './useWholeArtifact';
 
 /**
- * The fields follow the document until the first keystroke. From then on they are the person's, whatever becomes of it;
- * one that was left alone follows it once more when its writer has been warned.
+ * The fields follow the document until the first keystroke. From then on they keep what was typed, whatever happens to
+ * the document. If somebody else has changed it, the user is warned when saving, and a field that they have not touched
+ * takes the newer text.
  */
 export function EditArtifact({ id }: { id: string }) {
     const stored = useArtifact(id);
@@ -39,20 +40,21 @@ export function EditArtifact({ id }: { id: string }) {
 
     const fields = typed ?? fieldsOf(filling);
     const save = async (title: string | null, body: string | null) => {
-        // Only the whole document tells what somebody else has written: a change in the list comes without its text.
+        // A changed document comes into the list without its text. So the whole document is fetched, to find out what
+        // somebody else has written.
         const latest = whole && (whole.kind === 'loaded' ? whole.artifact : await sync.fetchArtifactWithBody(id));
         if (whole && !latest) throw new Error('The newest text could not be fetched');
         if (latest && isNewerThan(latest, filling)) {
-            // The person has been warned: their next Save writes over it.
+            // The user is warned now, so their next Save may write over the other text.
             setTyped(movedOnto(latest, filling, fields));
             setFilling(latest);
             throw new Error('Somebody else has changed the document');
         }
-        // The update goes by the versions that are held now, and more may have come during the fetch.
+        // The update is based on the versions in the store, and a newer one may have arrived there during the fetch.
         const held = ownEntry(storage.getState().artifacts, id);
         if (held && isNewerThan(held, filling)) throw new Error('Somebody else has just changed the document');
         await sync.updateArtifact(id, title, body, stored?.sessions, stored?.draft).catch((error: unknown) => {
-            // The change that stood in the way may be one that this phone never heard of.
+            // The change that was in the way may be one that this phone does not know yet.
             sync.fetchArtifactsList().catch(() => {});
             throw error;
         });

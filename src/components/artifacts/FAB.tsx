@@ -5,7 +5,7 @@ import { Icon } from '@/components/kit/Icon';
 
 const SIZE = 56;
 const MARGIN = 16;
-/** What a list leaves free at its end. */
+/** The space that a list keeps free at its end, for this button. */
 export const FAB_CLEARANCE = SIZE + MARGIN;
 
 /** The round add button that floats over a list. */

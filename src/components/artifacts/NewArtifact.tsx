@@ -8,7 +8,7 @@ import { EMPTY_FIELDS, toSaved } from './artifactFields';
 
 export function NewArtifact() {
     const [fields, setFields] = useState(EMPTY_FIELDS);
-    // One id for all attempts, so that they make one document.
+    // The same id for all attempts to save, so that they create only one document.
     const [id] = useState(() => random.uuid());
     return (
         <ArtifactForm

@@ -15,7 +15,7 @@ export const fieldsOf = ({ title, body }: Artifact): ArtifactFields => ({ title:
 export const differsFrom = (fields: ArtifactFields, stored: Artifact): boolean =>
     (fields.title || null) !== stored.title || (fields.body || null) !== stored.body;
 
-/** What was typed over an earlier state of the document: a field that nobody touched takes the newer one. */
+/** Applies typed fields to a newer state of the document: a field that nobody has touched takes the newer text. */
 export const movedOnto = (newer: Artifact, earlier: Artifact, { title, body }: ArtifactFields): ArtifactFields => {
     const [before, now] = [fieldsOf(earlier), fieldsOf(newer)];
     return {
@@ -33,6 +33,6 @@ export function toSaved(fields: ArtifactFields): { title: string | null; body: s
 
 export type Versions = Pick<Artifact, 'headerVersion' | 'bodyVersion'>;
 
-/** Whether somebody wrote since the person saw it. A list need not name the body's version. */
+/** Whether somebody has changed the document since the user saw it. A list may leave out the version of the body. */
 export const isNewerThan = (stored: Versions, seen: Versions): boolean =>
     stored.headerVersion > seen.headerVersion || (stored.bodyVersion ?? 0) > (seen.bodyVersion ?? 0);

@@ -1,7 +1,10 @@
 import { useEffect, useState } from 'react';
 import { sync } from '@/sync/sync';
 
-/** Asks the relay for the list of documents once, if that is wanted at the opening. Says whether it is still asking. */
+/**
+ * Asks the relay once for the list of documents, if `isWanted` is true on the first render. Returns whether it is still
+ * asking.
+ */
 export function useArtifactListing(isWanted = true): boolean {
     const [isListing, setListing] = useState(isWanted);
     useEffect(() => {

@@ -6,8 +6,8 @@ import { sync } from '@/sync/sync';
 type WholeArtifact = { kind: 'loading' } | { kind: 'failed' } | { kind: 'loaded'; artifact: Artifact };
 
 /**
- * The stored document with its body, which is fetched where the store lacks it: again at each change of the stored one, and
- * when the line is back before it has come.
+ * The stored document with its body. If the store lacks the body, it is fetched, and fetched again whenever the stored
+ * document changes. If the connection was lost before the body arrived, the next connection asks again.
  */
 export function useWholeArtifact(stored: Artifact | null): WholeArtifact | null {
     const [fetched, setFetched] = useState<{ of: Artifact; artifact: Artifact | null }>();

@@ -24,7 +24,7 @@ interface Props {
     onClose: () => void;
 }
 
-/** Lets the person choose a turn, and goes on from there in a copy of the session. */
+/** Lets the user choose a turn of the session, and goes on from there in a copy. */
 export function DuplicateSheet({ sessionId, onClose }: Props) {
     const router = useRouter();
     const frame = getDuplicateSheetFrame(useLayoutDimensions());
@@ -38,10 +38,10 @@ export function DuplicateSheet({ sessionId, onClose }: Props) {
     const [isCopying, duplicate] = useJorviAction(async () => {
         if (!source || selectedId === null) return;
         const copyId = await copySession(source, cutAfter(source, selectedId));
-        // Who has closed the sheet meanwhile may be writing somewhere else.
+        // If the sheet was closed meanwhile, the user may be writing somewhere else.
         if (!isOpen()) return;
         onClose();
-        // Home is the ground that Back leads to: it stays under the session.
+        // The home stays below the new session, since Back has to lead there.
         if (router.canGoBack()) replaceToSession(router, copyId);
         else navigateToSession(router, copyId);
     });
@@ -80,7 +80,7 @@ export function DuplicateSheet({ sessionId, onClose }: Props) {
     );
 }
 
-/** The last list stays while a new one is on its way. */
+/** The last list stays until a new one has arrived. */
 function useRewindPoints(source: SessionForkSource | null) {
     const [list, setList] = useState<RewindPointList | null>(null);
     const [selectedId, select] = useState<string | null>(null);

@@ -53,7 +53,7 @@ function PointRow({ point, isSelected, onPress }: { point: RewindPoint; isSelect
                 </Text>
                 <Text style={styles.age}>{age}</Text>
             </View>
-            {/* Always there, so that the text keeps its width. */}
+            {/* Always rendered, so that the text keeps its width when a mark appears. */}
             <Icon name="checkmark-circle" size={22} style={[styles.mark, isSelected && styles.markShown]} />
         </Pressable>
     );

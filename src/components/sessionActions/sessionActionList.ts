@@ -3,14 +3,14 @@ import type { SESSION_ACTION_SHORTCUTS } from '@/utils/input/shortcuts';
 
 export type SessionActionId = keyof typeof SESSION_ACTION_SHORTCUTS;
 
-/** What fits a session now. Details and the archive always do. */
+/** Which actions fit a session now. Details and archiving always do. */
 interface SessionActionOffers {
     canShowResume: boolean;
     canFork: boolean;
     canCopySessionMetadata: boolean;
 }
 
-/** In the order of the menus. */
+/** The actions, in the order of the menus. */
 export function listSessionActions({ canShowResume, canFork, canCopySessionMetadata }: SessionActionOffers) {
     const copyLabel = t('sessionInfo.copyMetadata');
     const actions = [

@@ -39,7 +39,7 @@ export interface SessionQuickAction extends Pick<ReturnType<typeof listSessionAc
 type Router = Pick<ReturnType<typeof useRouter>, 'push' | 'replace' | 'dismissTo' | 'prefetch' | 'navigate'>;
 type Handlers = Record<SessionActionId, () => void>;
 
-/** The draft goes along by itself. */
+/** Resumes a session, and takes its pictures along if it goes on under another id. Its draft needs no help here. */
 async function resumeWithPictures(session: Session): Promise<string | null> {
     const sessionId = await resumeSession(session);
     if (sessionId !== null && sessionId !== session.id) movePictures(session.id, sessionId);
@@ -48,9 +48,11 @@ async function resumeWithPictures(session: Session): Promise<string | null> {
 
 function createHandlers(router: Router, session: Session, options: SessionActionOptions): Handlers {
     const { id } = session;
-    // A menu may stay open for long.
+    // Read only when an action is chosen, since the menu may have been open for long.
     const latest = () => sessionOf(id) ?? session;
-    /** Whoever has gone elsewhere meanwhile may be writing there: the lists show them what has begun. */
+    /**
+     * If the user has opened something else meanwhile, they may be writing there. The lists show them the new session.
+     */
     const thenOpen = (start: (from: Session) => Promise<string | null>) => {
         const startedAt = getShownPath();
         return async () => {
@@ -132,7 +134,7 @@ export function useSessionQuickActions(session: Session, options: SessionActionO
     };
 }
 
-// --- For rows of lists. There are many of them, so they read the session only when the person asks for something.
+// --- For rows of lists. There are many rows, so these hooks read the session only when the user asks for something.
 
 /** Shows the menu of a session's actions. Undefined while the store has no such session. */
 export function useSessionActionAlert(sessionId: string, options: SessionActionOptions = {}): (() => void) | undefined {

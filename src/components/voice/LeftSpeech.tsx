@@ -5,7 +5,9 @@ import { takeLeftSpeech } from '@/sync/voice/heldSpeech';
 import { returnWords } from './returnWords';
 import { tellLostSpeech } from './tellLostSpeech';
 
-/** Draws nothing: it gives back what was said when the app ended, or says that it is lost. */
+/**
+ * Renders nothing. If the app has ended before spoken words were sent, it gives them back, or says that they are lost.
+ */
 export function LeftSpeech() {
     const isReady = useIsDataReady();
     useEffect(() => {

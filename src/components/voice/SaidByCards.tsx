@@ -10,8 +10,8 @@ interface Props extends Pick<VoiceGateState, 'pending' | 'terminal'> {
 }
 
 /**
- * What the cards say, for a screen reader that tells it by itself. It stands apart from them, since
- * neither the letters that are typed into a card nor its countdown belong to it.
+ * The words of the voice cards in a live region, which a screen reader reads by itself. The region is separate from the
+ * cards, since the reader should read neither the letters that are typed into a card nor its countdown.
  */
 export function SaidByCards(props: Props) {
     const words = describe(props).join('\n');
@@ -35,5 +35,5 @@ function describe({ toCheck, pending, terminal }: Props): string[] {
     ];
 }
 
-/** Nobody listens to more before an answer. */
+/** How much of a text is read out. Nobody listens to more before they answer. */
 const LONGEST_PART = 1_000;

@@ -11,9 +11,12 @@ import { t } from '@/text/t';
 import { VoiceButton, VoicePanel, voiceStyles } from './voiceParts';
 
 interface Props {
-    /** Taken once: from then on the text is the person's. */
+    /** Only read on the first render: from then on, the user may edit the text. */
     text: string;
-    /** What is new stands there. Its speaker would say it again if a long text looked as before. */
+    /**
+     * Scrolls the field to its end, where new words were added. If a long text looked as before, the speaker would say
+     * them again.
+     */
     startsAtEnd: boolean;
     requiresUserCheck: boolean;
     sendState: CheckedWords['sendState'];

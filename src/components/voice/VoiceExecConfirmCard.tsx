@@ -20,14 +20,15 @@ interface Props extends VoiceGateState {
     onDismissTerminal: () => void;
 }
 
-/** Well above the longest instruction that the gate takes. */
+/** How much of an instruction is shown: well above the longest one that the gate accepts. */
 const LONGEST_DETAIL = 10_000;
 const readable = (text = '') => markTurningSigns(text.slice(0, LONGEST_DETAIL));
 
 /** The gate's question about a destructive instruction, and how it ended. */
 export function VoiceExecConfirmCard(props: Props) {
     const { pending, terminal, remainingSeconds, submitting: disabled, onDecision, room } = props;
-    // What failed to be sent asks anew, with other buttons at the same place.
+    // A command that could not be sent asks again, with other buttons at the same place. So that counts as a new
+    // question.
     const { isNew, whenMeant } = useDecision(pending?.ref ?? terminal?.kind ?? '');
     if (!pending && !terminal) return null;
     const isUnsent = terminal?.kind === 'send-failed';
@@ -49,7 +50,10 @@ export function VoiceExecConfirmCard(props: Props) {
                             {t(`voiceConfirm.${terminalKindToNoticeKey(terminal.kind)}`)}
                         </Text>
                     ) : null}
-                    {/* Beside the buttons it comes first: nobody shall approve what is out of sight. */}
+                    {/*
+                      With the buttons beside it, the instruction comes first: nobody should approve what is out of
+                      sight.
+                    */}
                     {room.isLow ? detail : null}
                     {pending && !terminal ? <Request pending={pending} seconds={remainingSeconds} /> : null}
                     {room.isLow ? null : detail}

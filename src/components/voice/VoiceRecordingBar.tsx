@@ -16,7 +16,7 @@ const HEIGHT = 32;
 interface Props {
     seconds: number;
     recorder: Recorder;
-    /** Only for a recording that nobody holds, which no finger can slide away. */
+    /** Only for a recording that no finger holds, since it cannot be cancelled by a slide. */
     onCancel?: () => void;
 }
 
@@ -30,7 +30,7 @@ export function VoiceRecordingBar({ seconds, recorder, onCancel }: Props) {
             <Text style={[styles.time, voiceStyles.digits, isNearLimit && voiceStyles.warning]}>
                 {`${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`}
             </Text>
-            {/* Its end tells how to cancel, and one line of a small phone does not reach that far. */}
+            {/* The hint ends with how to cancel, and a single line on a small phone would cut that off. */}
             <Text
                 numberOfLines={scaledLines(onCancel ? 3 : 2)}
                 style={[voiceStyles.small, styles.hint, isNearLimit && voiceStyles.warning]}

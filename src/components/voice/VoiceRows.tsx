@@ -17,7 +17,7 @@ export function VoiceRecording({ voice: { command } }: { voice: SessionVoice }) 
     );
 }
 
-/** What goes on by itself. */
+/** Bars that go away by themselves. */
 export function VoiceNotices({ voice: { command, words, showsTapHint } }: { voice: SessionVoice }) {
     return (
         <>
@@ -28,7 +28,7 @@ export function VoiceNotices({ voice: { command, words, showsTapHint } }: { voic
     );
 }
 
-/** What waits for the person. */
+/** Cards that wait for the user. */
 export function VoiceCards({
     voice: { words, gate },
     room,
@@ -36,7 +36,9 @@ export function VoiceCards({
 }: {
     voice: SessionVoice;
     room: CardRoom;
-    /** The person begins to write in the field of what was heard, or ends with null. */
+    /**
+     * Called with the id of the heard words when the user begins to edit them, and with null when they have finished.
+     */
     onCorrecting: (id: number | null) => void;
 }) {
     const { pending, terminal, remainingSeconds, submitting } = gate;
@@ -53,7 +55,10 @@ export function VoiceCards({
     return (
         <>
             <SaidByCards toCheck={words.toCheck} pending={pending} terminal={terminal} />
-            {/* What only tells goes by itself, and may not move a button then. */}
+            {/*
+              A card that only tells something goes away by itself. It stands above the others, so that no button moves
+              then.
+            */}
             {isAsking ? null : gateCard}
             {words.toCheck ? (
                 <VoiceCommandConfirmCard

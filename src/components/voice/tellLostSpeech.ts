@@ -7,10 +7,15 @@ import type { VoiceErrorKey } from '@/sync/voice/voiceCommandPayload';
 import { t } from '@/text/t';
 import { delay } from '@/utils/async/time';
 
-/** The tap on a notification that brings the app back closes whatever dialog it finds, read or not. */
+/**
+ * If a tap on a notification has brought the app back, it also closes any dialog, read or not. So the message waits
+ * until that is over.
+ */
 const TAP_MS = 1_000;
 
-/** Names the session, since its speaker sees another one or none. */
+/**
+ * Says that spoken words were lost. The message names the session, since the user may by now see another one, or none.
+ */
 export async function tellLostSpeech(reason: VoiceErrorKey | 'errorAppClosed', sessionId: string): Promise<void> {
     if (isPutAway()) {
         await untilInFront();

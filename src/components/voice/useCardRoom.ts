@@ -2,16 +2,19 @@ import { useLayoutDimensions } from '@/components/kit/dimensions/useLayoutDimens
 import { useKeyboardInset } from '@/hooks/useKeyboardInset';
 import { useSafeArea } from '@/platform/screen/safeArea';
 
-/** What header and composer leave for a card. */
+/** The room that header and composer leave for a card. */
 export interface CardRoom {
     height: number;
-    /** As on a phone that lies sideways: the buttons stand beside the words, since nobody would see them below. */
+    /**
+     * True on a phone on its side: the buttons then stand beside the words, since below them they would be out of
+     * sight.
+     */
     isLow: boolean;
-    /** The keyboard is up, and leaves too little for the composer and a long command above it. */
+    /** The keyboard is open, and leaves too little height for the composer and a long command above it. */
     isCrowded: boolean;
 }
 
-/** With its status line and its usage. */
+/** The height of the composer, with its status line and its usage. */
 const COMPOSER = 180;
 const LEAST = 108;
 const LOW = 200;

@@ -23,16 +23,18 @@ export type SessionVoice = ReturnType<typeof useSessionVoice>;
 interface View {
     active: boolean;
     embedded: boolean;
-    /** Spoken words are sent to the session that is seen here. */
+    /** Called when spoken words are sent to the session that is shown here. */
     onSend: () => void;
 }
 
-/** All of speaking to one session: the microphone, the way of a transcript, and the gate. */
+/**
+ * Everything that belongs to speaking to one session: the microphone, what becomes of the heard words, and the gate.
+ */
 export function useSessionVoice(session: Session | null, { active, embedded, onSend }: View) {
     const machineId = session?.metadata?.machineId ?? null;
     const sessionId = session?.id ?? null;
     const canTalk = session?.presence === 'online' && !embedded;
-    /** While it is in front. */
+    /** Null unless the session is in front. */
     const seen = useRef<{ sessionId: string | null; onSend: () => void }>(null);
     useLayoutEffect(() => {
         seen.current = active ? { sessionId, onSend } : null;
@@ -65,9 +67,9 @@ export function useSessionVoice(session: Session | null, { active, embedded, onS
         if (!hasHeldButton) command.loseFinger();
     }, [hasHeldButton, command.loseFinger]);
 
-    // Whoever leaves a session before it could record is not recorded in the next one.
+    // If the user leaves a session before it could record, the next session must not record them in its place.
     useEffect(() => (active ? disarmVoiceAutostart : undefined), [active]);
-    // The session may open after its user has turned to another app.
+    // When the session opens, the user may already have turned to another app.
     const isSeen = !useIsInBackground() && active;
     const hasAskedForAutostart = useRef(false);
     const hasWritten = useRef(false);
@@ -76,7 +78,7 @@ export function useSessionVoice(session: Session | null, { active, embedded, onS
         hasAskedForAutostart.current = true;
         if (consumeVoiceAutostart(machineId) && !hasWritten.current) startByItself();
     }, [isSeen, canTalk, status, machineId, startByItself]);
-    /** A text or a picture has come into the composer. */
+    /** Called when a text or a picture has come into the composer. A recording that no finger holds then ends. */
     const onContent = () => {
         hasWritten.current = true;
         command.dropUnheld();
@@ -85,7 +87,7 @@ export function useSessionVoice(session: Session | null, { active, embedded, onS
     const microphone: VoiceProps | undefined = canTalk
         ? {
               onMicPress: () => {
-                  // A browser tells of a tap that has ended a recording only afterwards.
+                  // In a browser, the tap that ends a recording also arrives here, but only afterwards.
                   if (status !== 'idle') return;
                   hapticsLight();
                   showHint();

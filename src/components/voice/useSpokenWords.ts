@@ -34,7 +34,7 @@ function createWords(services: Pick<SpokenWordsServices, 'submit' | 'isInFront'>
     return words;
 }
 
-/** From a transcript to the gate. What the first render gives serves to the end. */
+/** Takes heard words to the gate. `submit` and `isInFront` are only read on the first render. */
 export function useSpokenWords(submit: VoiceGate['gateSubmit'], isInFront: () => boolean, active: boolean) {
     const [words] = useState(() => createWords({ submit, isInFront }));
     useEffect(() => {

@@ -41,17 +41,20 @@ function createCommand(reports: Reports) {
 interface Shown extends Reports {
     machineId: string | null;
     sessionId: string | null;
-    /** It is in front, and has the microphone's button. */
+    /** The session is in front, and has the microphone's button. */
     canRecord: boolean;
 }
 
-/** Hold to talk, for the session that a view shows. The functions of the first render serve to the end, and beyond it. */
+/**
+ * Hold to talk, for the session that a view shows. `onHeard` and `onFailed` are only read on the first render, and may
+ * still be called after the view was unmounted.
+ */
 export function useVoiceCommand({ machineId, sessionId, canRecord, onHeard, onFailed }: Shown) {
     const [{ recorder, command }] = useState(() => createCommand({ onHeard, onFailed }));
     useLayoutEffect(() => command.aimAt(machineId, sessionId), [command, machineId, sessionId]);
     useEffect(() => {
-        // The phone would take the recording up again on its return. A start is left alone: its permission dialog, too,
-        // sends the app to the background.
+        // Otherwise the phone would continue the recording when the app comes back. A start is left alone, since its
+        // permission dialog also sends the app to the background.
         const look = () => {
             if (command.state.getState().status === 'recording' && isPutAway()) command.endUnseen();
         };
@@ -61,7 +64,7 @@ export function useVoiceCommand({ machineId, sessionId, canRecord, onHeard, onFa
             command.endUnseen();
         };
     }, [command]);
-    // Its button may also go with the connection.
+    // The microphone's button also disappears when the connection is lost.
     useEffect(() => {
         if (!canRecord) command.endUnseen();
     }, [command, canRecord]);

@@ -9,11 +9,14 @@ import { returnWords } from './returnWords';
 
 interface Shown extends Pick<VoiceGateServices, 'send'> {
     machineId: string | null;
-    /** Its session is the one that is on the screen. */
+    /** The gate's session is the one on the screen. */
     isInFront: boolean;
 }
 
-/** Of the session that was in front last. It has been left once another is, though its screen may live on below. */
+/**
+ * The gate of the session that was in front last. It is closed when another session comes to the front, even if its own
+ * screen stays mounted below.
+ */
 let last: VoiceGate | null = null;
 
 function createGate(send: VoiceGateServices['send']): VoiceGate {
@@ -28,7 +31,7 @@ function createGate(send: VoiceGateServices['send']): VoiceGate {
     return gate;
 }
 
-/** The gate of the session's computer. The `send` of the first render serves to the end. */
+/** The gate of the session's computer. `send` is only read on the first render. */
 export function useVoiceExecConfirm({ machineId, send, isInFront }: Shown) {
     const [gate] = useState(() => createGate(send));
     useLayoutEffect(() => gate.aimAt(machineId), [gate, machineId]);

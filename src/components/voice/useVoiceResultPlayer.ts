@@ -18,7 +18,8 @@ export function useVoiceResultPlayer({
     const isHeard = useStore(microphoneInUse);
     useEffect(() => {
         if (sessionReady) player.show(resultVoice, storage.getState().settings.voiceResultAutoplay);
-        // Without its card nobody could stop it, and a microphone takes it for the words of whoever is speaking.
+        // Without its card nobody could stop the sound, and an open microphone would record it together with the user's
+        // words.
         if (!sessionReady || !resultVoice || isHeard) player.pause();
     }, [player, resultVoice, sessionReady, isHeard]);
     useEffect(() => player.release, [player]);

@@ -29,9 +29,9 @@ interface ButtonProps {
     /** A smaller line below the label. */
     hint?: string;
     disabled?: boolean;
-    /** It takes no press yet, and looks as if it did. */
+    /** The button has only just appeared: it takes no press yet, but looks as if it did. */
     isNew?: boolean;
-    /** For one without a hint. */
+    /** Shows a spinner. Only for a button without a hint, since a screen reader then reads nothing but the label. */
     isBusy?: boolean;
     style?: StyleProp<ViewStyle>;
     onPress: (press: GestureResponderEvent) => void;
