@@ -13,7 +13,10 @@ export function useNativeUpdate(): string | null {
     );
 }
 
-/** Newer code is downloaded when a screen shows and whenever the app comes back; the person decides when it starts. */
+/**
+ * Downloads newer code of the app when the view appears and whenever the app comes back. The person decides when to
+ * start it.
+ */
 export function useUpdates() {
     const [isChecking, setChecking] = useState(false);
     const [downloaded, setDownloaded] = useState<OtaUpdateInfo | null>(null);

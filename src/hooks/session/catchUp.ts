@@ -34,8 +34,8 @@ async function catchUp(sessionId: string): Promise<void> {
 }
 
 /**
- * Calls `catchUp` if the phone has no connection, for example because it was just taken out: then it still shows what
- * it knew hours ago.
+ * Calls `catchUp` if the phone has no connection, for example because it was just taken out of a pocket: then it still
+ * shows what it knew hours ago.
  */
 export async function catchUpAfterSleep(sessionId: string): Promise<void> {
     const hasLine = await apiSocket.connectedWithin(0).then(

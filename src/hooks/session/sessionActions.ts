@@ -49,7 +49,7 @@ export function getSessionResume(state: StorageState, session: Session): ResumeA
 }
 
 /**
- * Longer than any of these actions takes before it acts. If more time has passed, the phone has slept, and the press no
+ * None of these actions waits this long before it acts. If more time has passed, the phone has slept, and the press no
  * longer counts.
  */
 const PRESS_HOLDS_MS = 20_000;
@@ -89,7 +89,8 @@ async function startAgain(session: Session): Promise<string | null> {
     const { result, modes } = await withModesOf(id, () => machineResumeSession(request));
     switch (result.type) {
         case 'success':
-            // Without this wait the session would be offered for resuming again until its agent's first sign of life.
+            // Waits for the agent's first sign of life, since until then the session would be offered for resuming
+            // again.
             modes.push({ permissionMode: request.permissionMode, modelMode: request.model });
             await whilePatient(Promise.all([carryOver(id, result.sessionId, modes), untilOnline(result.sessionId)]));
             return result.sessionId;

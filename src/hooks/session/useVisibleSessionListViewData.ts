@@ -4,7 +4,7 @@ import type { SessionListViewItem } from '@/sync/storage/sessionList/sessionList
 import { hasArchivedSessions, withoutArchived } from '@/sync/storage/sessionList/visibleSessionList';
 import { useStorageWhileShown } from '../navigation/useStorageWhileShown';
 
-/** The home list as the account wants to see it: with its archive or without. Null until the sessions were loaded. */
+/** The home list, with or without its archive as the account's settings say. Null until the sessions were loaded. */
 export function useVisibleSessionListViewData(): readonly SessionListViewItem[] | null {
     const items = useStorageWhileShown(selectSessionListViewData);
     const hidesArchived = useSetting('hideInactiveSessions');

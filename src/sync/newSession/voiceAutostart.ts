@@ -1,4 +1,4 @@
-/** A session that was begun by voice records at once when it opens, if it opens soon. */
+/** A session that was started by voice begins to record when it opens, but only if it opens within this time. */
 const WINDOW_MS = 60_000;
 
 let armed: { at: number; machineIds: readonly string[] } | null = null;

@@ -68,7 +68,7 @@ function followWithMode(
         sessionSetAgentModes(session.id, { permissionMode: next }, wasCut ? 'following' : 'chosen');
 }
 
-/** Answers a permission request. What becomes of the answer is told by `sentAnswers`. */
+/** Answers a permission request. `sentAnswers` tells what becomes of the answer. */
 export async function answerPermission(sessionId: string, requestId: string, reply: PermissionReply): Promise<void> {
     const { approved, mode, allowTools, decision } = reply.sent;
     const pressed = sessionOf(sessionId);

@@ -30,7 +30,7 @@ export function isAhead({ draftUpdatedAt, metadata, unwrittenModes }: Session): 
  * connection schedules the write again.
  */
 class SessionWriter {
-    /** The debounce or the next retry: never both. */
+    /** The timer of the debounce or of the next retry. They never run at the same time. */
     private timer: ReturnType<typeof setTimeout> | null = null;
     private running = false;
     private dirty = false;
@@ -133,7 +133,7 @@ function unwrittenOf(sessionId: string): Partial<Metadata> | null {
     return sessionUpdateAgentModesMetadata(session);
 }
 
-/** Only those modes that were chosen here and are not in the record yet. */
+/** The members to write: only those modes that were chosen here and are not in the record yet. */
 export function sessionUpdateAgentModesMetadata(session: Session): Partial<Metadata> {
     storage.getState().updateSessionAgentModes(session.id, { unwrittenModes: noteAgentModePush(session) });
     const keys = Object.keys(session.unwrittenModes ?? {}) as AgentModeKey[];

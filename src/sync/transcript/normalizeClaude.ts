@@ -8,7 +8,7 @@ import { withoutPictures } from './withoutPictures';
 
 type ToolResult = Extract<ClaudeBlock, { type: 'tool_result' }>;
 
-/** Turns a Claude Code output record into a transcript message, or nothing when it has none to show. */
+/** Turns a Claude Code output record into a transcript message. Undefined if the record has nothing to show. */
 export function normalizeClaudeOutput(
     record: RecordFields,
     data: ClaudeOutput,

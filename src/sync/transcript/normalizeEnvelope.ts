@@ -5,7 +5,7 @@ import type { RawEnvelope } from './rawEnvelope';
 
 type FileEvent = Extract<RawEnvelope['ev'], { t: 'file' }>;
 
-/** Turns an envelope of the session protocol into a transcript message, or nothing when it has none to show. */
+/** Turns an envelope of the session protocol into a transcript message. Undefined if it has nothing to show. */
 export function normalizeSessionEnvelope(
     envelope: RawEnvelope,
     localId: string | null,

@@ -59,7 +59,7 @@ export function fitsStart(
     return agentTypeOf(metadata) === harness && folderOf(metadata.path) === folderOf(directory);
 }
 
-/** This may be the only look, and a phone that was just taken out may take some seconds to connect. */
+/** This may be the only look, and a phone that was just taken out of a pocket may need some seconds to connect. */
 const LIST_PATIENCE_MS = 15_000;
 
 /**

@@ -96,8 +96,8 @@ export class SessionStart {
         private readonly view: StartView,
         private readonly manner: StartManner,
     ) {
-        // This comes first, because a new request id abandons the previous start and removes its worktree, which may be
-        // the very folder of this start.
+        // Keeps the folder of this start. This comes before the new request id, which abandons the previous start and
+        // removes its worktree: that may be this very folder.
         for (const folder of [order.plan.directory, order.plan.worktree]) keepWorktreeAt(folder);
         this.clientRequestId = manner.givesWay ? resolveSpawnRequestId(order.plan.signature) : random.uuid();
         this.mayBeUsed = mayGiveEarlierSession(this.clientRequestId);

@@ -35,7 +35,7 @@ let told: string[];
 let refuseDeletes: boolean;
 let phone: { timesAsked: number };
 
-/** Gives work that no call waits for the time to finish. */
+/** Leaves some time for background work that no call waits for. */
 const settled = () => new Promise((resolve) => setTimeout(resolve, 5));
 
 beforeEach(() => {

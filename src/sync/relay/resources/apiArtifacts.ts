@@ -3,7 +3,7 @@ import { filledText, number, optionalNumber, optionalText, text } from '@/wire/f
 import { readRecord } from '@/wire/readRecord';
 import { callRelay, type RelayAccount } from '../relayCall';
 
-/** An artifact as the relay holds it. Header and body are sealed and versioned apart from each other. */
+/** An artifact as the relay holds it. Header and body are encrypted and versioned separately. */
 const ArtifactRecordSchema = z.object({
     id: filledText,
     header: text,

@@ -55,7 +55,7 @@ export function searchUsersByUsername(
     });
 }
 
-/** Asks a user, or accepts one who has asked. Null when the relay refuses the relation. */
+/** Sends a friend request, or accepts one that the user has sent. Null when the relay refuses the relation. */
 export function sendFriendRequest(account: RelayAccount, userId: string): Promise<UserProfile | null> {
     return changeRelation(account, userId, 'add');
 }

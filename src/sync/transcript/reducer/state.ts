@@ -14,10 +14,13 @@ import type { ToolRequest } from './latestRequests';
 import { createSubagents, type SubagentState } from './subagents';
 import { createTracer, type TracerState } from './tracer';
 
-/** What the reducer keeps behind one displayed message. `tool` is replaced, never changed: messages shown hold it. */
+/**
+ * What the reducer keeps behind one displayed message. `tool` is replaced and never changed in place, because displayed
+ * messages hold it.
+ */
 export interface ReducerMessage {
     id: string;
-    /** The record it came from; null while only a permission request tells of a tool call. */
+    /** The record that the message came from. Null as long as a tool call is only known from its permission request. */
     realID: string | null;
     role: 'user' | 'agent';
     createdAt: number;
@@ -85,7 +88,10 @@ export interface ToolResult {
     isSidechain: boolean;
 }
 
-/** What the reducer keeps of one session between two calls. It changes in place; others only read it. */
+/**
+ * What the reducer keeps of one session between two calls. The reducer changes this in place; everybody else only reads
+ * it.
+ */
 export interface ReducerState {
     /** Tool calls of the main transcript, those known only from a permission request included. */
     toolIdToMessageId: Map<string, string>;

@@ -34,7 +34,7 @@ export function matchSubagents(state: SubagentState, records: readonly TracedMes
     const prompts = new Set<string>();
     const register = <Kind extends 'calls' | 'sidechains'>(kind: Kind, prompt: string, member: Piece): boolean => {
         const members = state.byPrompt.get(prompt) ?? { calls: [], sidechains: [] };
-        // Some records come a second time, and some calls are told of twice.
+        // Some records arrive twice, and some calls have two records.
         if (members[kind].some(({ id }) => id === member.id)) return false;
         members[kind].push(member);
         state.byPrompt.set(prompt, members);

@@ -11,7 +11,7 @@ export function processUsageData(state: ReducerState, usage: TokenUsage, timesta
     const cacheCreation = usage.cache_creation_input_tokens ?? 0;
     const cacheRead = usage.cache_read_input_tokens ?? 0;
     const contextSize = inputTokens + cacheCreation + cacheRead;
-    // A notice of the harness itself has used nothing, and says nothing about the context.
+    // A message from the harness itself reports no tokens at all, and says nothing about the context.
     if (contextSize === 0 && outputTokens === 0 && usage.context_window == null) return;
     const contextWindow = Math.trunc(usage.context_window ?? 0);
     state.latestUsage = {
