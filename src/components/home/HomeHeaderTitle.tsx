@@ -13,7 +13,10 @@ interface Props {
     subtitle?: string;
 }
 
-/** A title that stays where it is, with the state of the connection hanging below it while there is none. */
+/**
+ * A title with room for one line below it: the subtitle, or else the connection's state until the app is connected. The
+ * title does not move when that line appears.
+ */
 export function HomeHeaderTitle({ title, subtitle }: Props) {
     return (
         <View style={styles.box}>

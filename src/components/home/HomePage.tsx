@@ -5,7 +5,7 @@ import { Welcome } from '@/components/onboarding/signIn/Welcome';
 import { useIsFirstRun } from '@/components/onboarding/useIsFirstRun';
 import { MainView } from './MainView';
 
-/** The first screen. Signing in and out changes it in place. */
+/** The first screen. Signing in or out changes what it shows, but not the route. */
 export function HomePage() {
     const { isAuthenticated } = useAuth();
     const isFirstRun = useIsFirstRun();

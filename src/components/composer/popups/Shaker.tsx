@@ -9,7 +9,7 @@ export interface ShakerHandle {
     shake(): void;
 }
 
-/** Says no by shaking what it holds. */
+/** Shakes its children, to say that something cannot be done now. */
 export function Shaker({ ref, style, ...rest }: ViewProps & { ref?: Ref<ShakerHandle> }) {
     const offset = useSharedValue(0);
     const shifted = useAnimatedStyle(() => ({ transform: [{ translateX: offset.get() }] }));

@@ -1,6 +1,6 @@
 export type Lines = Pick<readonly string[], 'length' | 'slice'>;
 
-/** Only one line in so many has its start remembered. */
+/** The start of a line is remembered for one line out of this many. */
 const STEP = 25;
 
 /**

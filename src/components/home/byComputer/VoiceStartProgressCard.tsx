@@ -12,8 +12,8 @@ interface Props {
 }
 
 /**
- * How long the card takes no cancelling: it appears under the finger, and a quick second tap was meant for the
- * microphone.
+ * For this long the start cannot be cancelled: the card appears under the finger, and a quick second tap was meant for
+ * the microphone.
  */
 const CANCEL_AFTER_MS = 600;
 

@@ -13,7 +13,7 @@ import { t } from '@/text/t';
 const ACTION_WIDTH = 112;
 /** How far a finger may move before that counts as a swipe or a scroll. */
 const SLACK = 10;
-/** A finger that was lifted counts as still moving for so many seconds. */
+/** A lifted finger counts as still moving for this many seconds. */
 const TOSS = 0.05;
 
 interface Props {

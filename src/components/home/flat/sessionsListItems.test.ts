@@ -100,7 +100,7 @@ it('the list by project: a card for each workspace under its computer', () => {
         read(buildProjectListItems({ ...state, items, machines, unknownMachine: 'unknown' }));
     expect(build([...live, ...archive])).toEqual([
         ...['-- Bots', 'bot'],
-        // The name of a computer that is offline is not known here.
+        // This session's computer is not in `machines`, so the heading is the name that the session reports.
         ...['== desk', 'site/', '  d'],
         ...['== Desk', 'app/', '  a|', '  b', 'app/tree name', '  c*'],
         ...['== <unknown>', 'loose/', '  e'],

@@ -18,7 +18,7 @@ interface Props {
     onPause: () => void;
 }
 
-/** Far more than anybody would listen to. */
+/** How much of a text is shown: far more than anybody would listen to. */
 const LONGEST_SUMMARY = 20_000;
 
 export const VoiceResultCard = memo(({ resultVoice, playback, onPlay, onPause }: Props) => {

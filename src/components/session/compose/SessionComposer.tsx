@@ -52,7 +52,7 @@ export function SessionComposer({
     const router = useRouter();
     const id = sessionId ?? '';
     const pendingChatId = pending?.id ?? null;
-    // Until a starting chat has its session, the composer looks as for the session beside which the chat was opened.
+    // Until a starting chat has its session, the modes are those of the session beside which the chat was opened.
     const anchor = useShownSession(pending?.anchorSessionId ?? null);
     const composerSession = session ?? anchor;
     const modes = useComposerModes(composerSession);

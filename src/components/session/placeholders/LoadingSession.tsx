@@ -5,7 +5,7 @@ import { useIsLineDown } from '@/sync/storage/hooks/accountHooks';
 import { t } from '@/text/t';
 import { placeholderStyles as styles } from './placeholderStyles';
 
-/** Nothing is known of the session or its messages yet. */
+/** Shown while nothing is known of the session or its messages yet. */
 export function LoadingSession() {
     const isLineDown = useIsLineDown();
     return (

@@ -3,7 +3,7 @@ import { PageNotice } from '@/components/kit/PageNotice';
 import { useSessionAbsence } from '@/hooks/session/useSessionAbsence';
 import { absenceWords } from './absenceWords';
 
-/** Stands around a page that belongs to a session, and takes its place when the session never comes. */
+/** Wraps a page that belongs to a session. If the session is missing, a notice takes the place of the page. */
 export function WithSession({ id, children }: { id: string; children: ReactNode }) {
     const absence = useSessionAbsence(id);
     return absence ? <PageNotice {...absenceWords(absence)} /> : children;

@@ -10,7 +10,7 @@ export const isInteractiveQuestionToolName = (name: string): boolean => knownToo
 
 export const isPlanToolName = (name: string): boolean => knownTools.get(name)?.isPlan === true;
 
-/** A tool that a tool server offers. */
+/** The tools of an MCP server are named "mcp__server__tool". */
 export const isMCPToolName = (name: string): boolean => name.startsWith('mcp__');
 
 /** False for calls whose view names its files itself. */
