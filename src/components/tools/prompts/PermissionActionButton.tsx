@@ -58,7 +58,8 @@ export const PermissionActionButton = memo((props: Props) => {
     );
 });
 
-// Absolute offsets start inside the button's border. Negative ones put the ring on the border.
+// Absolute offsets are measured from inside the button's border. So the ring covers that border and reaches one point
+// beyond it.
 const ring = {
     position: 'absolute',
     top: -2,
