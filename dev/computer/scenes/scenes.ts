@@ -59,7 +59,7 @@ import { git } from './workingCopy/git';
 import { kezGit } from './workingCopy/kezGit';
 import { manyFiles } from './workingCopy/manyFiles';
 
-/** Everything that the simulated computer can play. A new scene is a file in the folder of its subject and a line here. */
+/** All that the simulated computer can play. A new scene is a file in the folder of its subject and a line here. */
 export const scenes: readonly Scene[] = [
     pair,
     linkDevice,

@@ -19,7 +19,7 @@ export function commandRoute(runCommand: (line: string) => Promise<string>): Rou
     });
 }
 
-/** Fault switches for a person at the prompt: `curl -d '{"kind":"delay","at":"/v1/sessions","ms":3000}' …/dev/faults`. */
+/** The fault switches over HTTP: `curl -d '{"kind":"delay","at":"/v1/sessions","ms":3000}' …/dev/faults`. */
 export function controlRoutes(faults: Faults, offerUpdate: (url: string | null) => void): Route[] {
     const common = { path: '/dev/faults', namesClient: false };
     return [

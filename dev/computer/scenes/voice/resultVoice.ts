@@ -17,7 +17,7 @@ export const resultVoice: Scene = {
                     sample_rate: 48_000,
                     bitrate_kbps: 16,
                     ogg_b64: CHIME_OGG,
-                    // For phones that cannot play Ogg. This app never uses it.
+                    // For clients that cannot play Ogg. This app takes the Ogg clip whenever there is one.
                     caf_b64: 'Y2FmZg==',
                 },
             };
