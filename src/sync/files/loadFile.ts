@@ -23,9 +23,9 @@ const DIFF_TIMEOUT_MS = 5_000;
 
 export interface FileTarget {
     sessionId: string;
-    /** Names the file for the read, and in the cache. */
+    /** The path by which the file is read and cached. */
     absolutePath: string;
-    /** Null for what git cannot be asked about: the session's folder itself, and anything outside it. */
+    /** Null if git cannot be asked about the path: for the session's folder itself, and for anything outside it. */
     inGit: { cwd: string; path: string } | null;
 }
 
@@ -42,10 +42,10 @@ export function cachedFile({ sessionId, absolutePath }: FileTarget): FileCacheEn
     return ownEntry(ownEntry(storage.getState().sessionFileCache, sessionId) ?? {}, absolutePath);
 }
 
-/** What is not staged of a file. */
+/** Prints the changes of a file that are not staged. */
 export const fileDiffCommand = (path: string) => gitCommand('diff', `-- ${quoteShellPath(path)}`);
 
-/** Of the long ones: whoever comes back to a text that is still the same does not fetch it again. */
+/** The checksums of the long texts in the cache. A text whose checksum is still the same is not fetched again. */
 const checksums = new WeakMap<FileCacheEntry, { text?: string; diff?: string }>();
 
 const longOne = (version: TextVersion | null) => (version && version.bytes > MOST_AT_ONCE ? version : null);
@@ -63,7 +63,7 @@ async function fetchDiff(target: FileTarget, long: TextVersion | null, signal?: 
     const answer = await sessionBash(sessionId, { command, cwd: inGit.cwd, timeout: DIFF_TIMEOUT_MS });
     const patch = answer.success ? textOrEmpty(answer.stdout) : '';
     if (patch.trim()) return { kind: 'read', text: patch };
-    // Only this is git's own word that nothing has changed.
+    // Only this answer means that git sees no change.
     const isUnchanged = answer.success && typeof answer.stdout === 'string' && answer.exitCode === 0;
     return isUnchanged ? { kind: 'read', text: null } : { kind: 'failed', error: textOrEmpty(answer.error) };
 }
@@ -75,8 +75,8 @@ async function decode(answer: ReadFileResult, onStart?: (lines: string) => void)
 }
 
 /**
- * Brings a file and its uncommitted diff into the store's cache, and gives what went wrong, or null. After the signal
- * nothing more is asked for or stored. `onStart` is given the first lines of a long file while the rest is fetched or
+ * Loads a file and its uncommitted diff into the store's cache. Returns an error message, or null. After the signal
+ * nothing more is fetched or stored. `onStart` gets the first lines of a long file while the rest is fetched or
  * decoded.
  */
 export async function loadFile(
@@ -107,7 +107,7 @@ export async function loadFile(
     if (signal?.aborted) return null;
 
     const held = cachedFile(target);
-    // A diff that did not come leaves the one that is known.
+    // If the diff could not be fetched, the known one stays.
     const diff = patch.kind === 'read' ? patch.text : (held?.diff ?? null);
     const isHeld = long?.checksum && held && checksums.get(held)?.text === long.checksum;
     const showStart = onStart && ((content: string) => onStart({ content, diff, isBinary: false }));

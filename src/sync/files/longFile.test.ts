@@ -16,13 +16,13 @@ afterAll(() => rmSync(folder, { recursive: true }));
 
 const file = join(folder, `it's "long" $HOME \`id\` \\ %s\n 漢.txt`);
 const target = { sessionId: 's', absolutePath: file, inGit: null };
-/** Longer than two pieces, and with letters of several bytes at their borders. */
+/** Longer than two pieces, with characters of several bytes where the pieces meet. */
 const text = (word: string) => `${word} 漢字 🙂\n`.repeat(30_000);
 const shown = () => cachedFile(target)?.content;
 
 let longestAnswer = 0;
 
-/** `beforePiece` is given the number of the call, and says whether that gets an answer. */
+/** `beforePiece` is called with the number of the call, and returns whether that call gets an answer. */
 function playComputer(beforePiece: (call: number) => boolean = () => true) {
     const asked: string[] = [];
     vi.spyOn(apiSocket, 'sessionRPC').mockImplementation(async (_, method, given) => {
@@ -105,7 +105,7 @@ it('brings the diff of a file that was written anew in pieces, too, also after a
     writeFileSync(join(folder, 'lock'), text('two'));
     const changed = resolveFileTarget('s', 'lock', folder);
     longestAnswer = 0;
-    // The line goes with a piece of the diff only.
+    // The connection is lost only during a piece of the diff.
     const asked = playComputer((call) => call !== 5);
     await loadFile(changed);
     expect([cachedFile(changed)?.diff, cachedFile(changed)?.content === text('two')]).toEqual([null, true]);

@@ -7,14 +7,14 @@ import { TOO_LARGE } from './changes/previewLimits';
 import { readFileText } from './readFileText';
 
 /**
- * A longer file comes in pieces. No sign of life gets past an answer that is on its way, and after some time without one
- * the relay gives the phone up.
+ * A longer file is read in pieces. While one long answer is on its way, no sign of life gets past it, and after some
+ * time without such a sign the relay takes the phone for gone.
  */
 export const MOST_AT_ONCE = 393_216;
-/** A multiple of three: each piece is then base64 without an end of its own. */
+/** A multiple of three, so that the base64 of a piece needs no padding. */
 const PIECE_BYTES = 196_608;
 const MOST_BYTES = 10 * 1024 * 1024;
-/** The computer reads the whole file for its checksum. */
+/** Long enough for the computer to read the whole file for its checksum. */
 const TIMEOUT_MS = 20_000;
 
 export interface FileOnComputer {
@@ -22,26 +22,26 @@ export interface FileOnComputer {
     path: string;
 }
 
-/** What a command of the shell prints in the session's folder, such as a diff. */
+/** What a shell command prints in the session's folder, such as a diff. */
 export interface Printed {
     sessionId: string;
     print: string;
 }
 
-/** A text as it is at one moment. What is written behind a file's end later does not belong to it. */
+/** A text as it is at one moment. What is appended to a file later does not belong to it. */
 export interface TextVersion {
     bytes: number;
-    /** Changes with the content. What is too large to be shown has none. */
+    /** Changes with the content. Empty for a text that is too large to be shown. */
     checksum: string;
 }
 
 export type Fetched<T> =
     | ({ kind: 'read' } & T)
     | { kind: 'failed'; error: string; exitCode?: number }
-    /** Another version has taken its place meanwhile. */
+    /** Another version has taken the text's place while it was read. */
     | { kind: 'changed' };
 
-/** Null for what is not text. */
+/** `text` is null for a file that is not text. */
 export type FetchedText = Fetched<{ text: string | null }>;
 
 export const buildFileVersionCommand = (path: string): string => {
@@ -50,7 +50,10 @@ export const buildFileVersionCommand = (path: string): string => {
     return `test -f ${file} && bytes=$(wc -c < ${file}) && echo $bytes && { ${checksum}; }`;
 };
 
-/** The checksum comes last, so a change up to the reading of the piece is seen. In one line, an answer is opened faster. */
+/**
+ * The checksum comes last, so that any change before the piece is read is noticed. Line breaks are removed, because an
+ * answer without escapes is parsed faster (`parseLongJson`).
+ */
 function buildReadPieceCommand(print: string, bytes: number, from: number): string {
     const piece = `${print} | tail -c +${from + 1} | head -c ${Math.min(PIECE_BYTES, bytes - from)} | base64`;
     return `{ ${piece}; printf ' '; ${print} | cksum; } | tr -d '\\n'`;
@@ -59,27 +62,28 @@ function buildReadPieceCommand(print: string, bytes: number, from: number): stri
 const ask = (sessionId: string, command: string) =>
     sessionBash(sessionId, { command, cwd: metadataOf(sessionId)?.path, timeout: TIMEOUT_MS });
 
-/** Null where no shell can tell, as on Windows. */
+/** Null if the computer's shell cannot tell, as on Windows. */
 export async function askFileVersion({ sessionId, path }: FileOnComputer): Promise<TextVersion | null> {
     const { success, stdout } = await ask(sessionId, buildFileVersionCommand(path));
     const told = success && typeof stdout === 'string' && /^\s*(\d+)\s*(?:(\d+ \d+)\s*)?$/.exec(stdout);
     return told ? { bytes: Number(told[1]), checksum: told[2] ?? '' } : null;
 }
 
-/** Of what a command prints. Null where no shell can tell. */
+/** The version of what a command prints. Null if the computer's shell cannot tell. */
 export async function askPrintedVersion({ sessionId, print }: Printed): Promise<TextVersion | null> {
     const { success, stdout } = await ask(sessionId, `${print} | cksum`);
     return success ? readPrintedVersion(stdout) : null;
 }
 
 /**
- * Prints a short text itself, and of a long one only the version: so a short text costs one answer. A shell that does not
- * understand the question, as on Windows, prints every text itself. `printShort` may print it in another form.
+ * Builds a command that prints a short text itself, but of a long text only the version. So a short text takes only one
+ * answer. A shell that does not understand the question, as on Windows, prints every text itself. `printShort` may
+ * print the text in another form.
  */
 export const buildPrintShortCommand = (print: string, printShort = print): string =>
     `version=$(${print} 2>/dev/null | cksum) && test \${version#* } -gt ${MOST_AT_ONCE} && echo $version || ${printShort}`;
 
-/** Null for an answer that is no version. */
+/** Null for an answer that is not a version. */
 export function readPrintedVersion(stdout: unknown): TextVersion | null {
     const told = typeof stdout === 'string' && /^\s*(\d+ (\d+))\s*$/.exec(stdout);
     if (!told) return null;
@@ -87,9 +91,11 @@ export function readPrintedVersion(stdout: unknown): TextVersion | null {
     return { bytes, checksum: bytes > MOST_BYTES ? '' : told[1]! };
 }
 
-/** What has come of the texts that were begun last. Whoever loses the line goes on from there. */
+/**
+ * The pieces that have arrived of the texts that were begun last. After a lost connection, reading goes on from there.
+ */
 const begun = new Map<string, readonly string[]>();
-/** A list of changes fetches as many diffs at a time. */
+/** A list of changes fetches this many diffs at a time. */
 const MOST_BEGUN = 4;
 
 function keepBegun(key: string, pieces: readonly string[]): void {
@@ -99,7 +105,7 @@ function keepBegun(key: string, pieces: readonly string[]): void {
     if (begun.size > MOST_BEGUN && oldest !== undefined) begun.delete(oldest);
 }
 
-/** As it was when its version was told. */
+/** Reads a file as it was when its version was told. */
 export const readLongFile = (
     { sessionId, path }: FileOnComputer,
     version: TextVersion,
@@ -107,7 +113,9 @@ export const readLongFile = (
     signal?: AbortSignal,
 ) => readLongText({ sessionId, print: `head -c ${version.bytes} < ${quoteShellPath(path)}` }, version, onStart, signal);
 
-/** `onStart` is given the first lines while the rest is on its way. Of what is not text nothing more is fetched. */
+/**
+ * `onStart` gets the first lines while the rest is on its way. If the first piece is not text, nothing more is fetched.
+ */
 export async function readLongText(
     printed: Printed,
     version: TextVersion,
@@ -125,7 +133,9 @@ export async function readLongText(
     return { kind: 'read', text: isText ? await readFileText(fetched.pieces) : null };
 }
 
-/** Each piece is base64 by itself. `wantsMore` is given the first one, and says whether the others are asked for. */
+/**
+ * Each piece is valid base64 by itself. `wantsMore` gets the first piece, and decides whether the others are fetched.
+ */
 export async function readPieces(
     { sessionId, print }: Printed,
     { bytes, checksum }: TextVersion,

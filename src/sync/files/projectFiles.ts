@@ -14,8 +14,8 @@ export function projectFileAt(fullPath: string): ProjectFile {
 }
 
 /**
- * All files of the session's folder that git does not ignore. Null if there is no folder, undefined if the computer did
- * not answer.
+ * All files of the session's folder that git does not ignore. Null if git lists none, undefined if the computer did not
+ * answer.
  */
 export async function getProjectFiles(sessionId: string): Promise<ProjectFiles | null | undefined> {
     const cwd = metadataOf(sessionId)?.path;

@@ -1,4 +1,7 @@
-/** Loads files a few at a time, in the order in which they were added. One that is loading already waits for its end. */
+/**
+ * Loads files a few at a time, in the order in which they were added. A file that is being loaded already is loaded
+ * again afterwards.
+ */
 export class FileLoads<Result> {
     private readonly waiting = new Map<string, () => Promise<Result>>();
     private readonly running = new Set<string>();
@@ -6,17 +9,20 @@ export class FileLoads<Result> {
 
     constructor(
         private readonly limit: number,
-        /** `isOvertaken`: the load was called off while it ran. */
+        /** `isOvertaken` tells that the load was cancelled while it ran. */
         private readonly onResult: (path: string, result: Result, isOvertaken: boolean) => void,
     ) {}
 
-    /** A load never fails: what went wrong is part of its result. */
+    /** `load` must not fail: what went wrong is part of its result. */
     add(path: string, load: () => Promise<Result>): void {
         this.waiting.set(path, load);
         this.startNext();
     }
 
-    /** Loads that run go on, and hold their places: the computer is still at work on them. */
+    /**
+     * Drops the loads that have not begun. The others go on and still count towards the limit, because the computer is
+     * at work on them.
+     */
     cancel(): void {
         this.waiting.clear();
         this.generation++;

@@ -16,8 +16,9 @@ async function read(sessionId: string, base: string, file: JorviAgentGitFile): P
 }
 
 /**
- * The reads of one comparison. Each file is read once, unless that fails. What an earlier comparison has read is told
- * too: on a slow line, while an agent works, the next comparison may always come first.
+ * The file reads of one comparison. Each file is read once, and again only after a failure. What was read for an
+ * earlier comparison is reported too: while an agent works, the next comparison may always begin before a slow line has
+ * brought a file.
  */
 export class KezFileReads {
     private readonly requested = new Set<string>();

@@ -7,37 +7,43 @@ import { MAX_GIT_PREVIEW_BYTES } from './previewLimits';
 import { lettersOf, listChangedFiles, listedItem, workingCopyItem } from './workingCopyItems';
 
 const FILES_AT_A_TIME = 4;
-/** So that an opened file never waits behind those that nobody has opened. */
+/** Closed files leave places free, so that an opened file never waits behind them. */
 const AHEAD_AT_A_TIME = 2;
 const MOST_AHEAD = 2 * 1024 * 1024;
 const MOST_KEPT = 16 * 1024 * 1024;
-/** What flies past a finger is not fetched. */
+/** The list has to rest for this long before files in sight are fetched. Rows that only fly past are not. */
 const REST_MS = 300;
-/** Every new list costs its view a walk over all files, so what nobody waits for is gathered. */
+/**
+ * Every new list makes the view walk over all files. So the results of closed files, for which nobody waits, are
+ * gathered for this long.
+ */
 const GATHER_MS = 100;
 
 interface Entry {
     file: GitFileStatus;
     item: DiffListItem;
-    /** Of the texts that the item holds. */
+    /** The number of characters that the item holds. */
     letters: number;
     usedAt: number;
-    /** Asked for when its turn comes. After a failure only an opening, or the next look at the folder, asks again. */
+    /**
+     * The file is fetched when its turn comes. After a failure it is due again only when it is opened, or when git has
+     * been asked again.
+     */
     isDue: boolean;
-    /** One answer at a time. What is due meanwhile comes after it. */
+    /** Each file has one fetch at a time. If the file becomes due meanwhile, the next fetch follows. */
     isLoading: boolean;
 }
 
 /**
- * The diffs of a working copy's changed files, fetched through the session's shell. Git's list tells the counts of the
- * files that git knows, so only a file that is opened, or that is new and in sight, has its text fetched.
+ * The diffs of a working copy's changed files, fetched through the session's shell. Git's list already has the counts
+ * of the files that git tracks. So a text is fetched only for a file that is opened, or that is new and in sight.
  */
 export class WorkingCopyDiffs {
     private status: GitStatusFiles | undefined;
     private entries: ReadonlyMap<string, Entry> = new Map();
     private readonly opened = new Set<string>();
     private readonly whole = new Set<string>();
-    /** The open files for which git's list has been asked for anew. */
+    /** The open files for which `askAnew` was called. */
     private readonly doubted = new Set<string>();
     private inSight: readonly string[] = [];
     private running = 0;
@@ -49,11 +55,11 @@ export class WorkingCopyDiffs {
     constructor(
         private readonly sessionId: string,
         private readonly onItems: (items: DiffListItem[]) => void,
-        /** Git lists a file and sees no change in it, so its list may be old. */
+        /** Called when git lists a file but sees no change in it, because git's list may be out of date then. */
         private readonly askAnew: () => void,
     ) {}
 
-    /** Takes git's list. A file that is open shows what it had until its new diff is there. */
+    /** Takes git's list. An open file keeps its earlier diff until the new one has arrived. */
     readonly list = (status: GitStatusFiles): void => {
         if (status === this.status) return;
         this.status = status;
@@ -78,14 +84,19 @@ export class WorkingCopyDiffs {
         this.startNext();
     };
 
-    /** Git has been asked again. Also where its list is the same, what was fetched before may be old. */
+    /**
+     * Called when git has been asked again. Even if its list is the same, what was fetched before may be out of date.
+     */
     readonly renew = (status: GitStatusFiles): void => {
         for (const entry of this.entries.values()) this.outdate(entry);
         this.status = undefined;
         this.list(status);
     };
 
-    /** The agent may have written other lines, of which git counts as many as before. */
+    /**
+     * Fetches the open files again. The agent may have replaced lines by as many others, which git's counts do not
+     * show.
+     */
     readonly renewOpened = (): void => {
         for (const path of this.opened) {
             const entry = this.entries.get(path);
@@ -103,7 +114,7 @@ export class WorkingCopyDiffs {
         }, REST_MS);
     };
 
-    /** A file is asked for whenever it is opened: since it was fetched, the agent may have changed it. */
+    /** A file is fetched each time it is opened, because the agent may have changed it meanwhile. */
     readonly setOpen = (path: string, isOpen: boolean): void => {
         this.doubted.delete(path);
         if (isOpen) this.opened.add(path);
@@ -116,7 +127,7 @@ export class WorkingCopyDiffs {
         this.startNext();
     };
 
-    /** The person wants to see all of the file. There is no way back. */
+    /** Shows all lines of a file. This cannot be undone. */
     readonly showWhole = (path: string): void => {
         const entry = this.entries.get(path);
         if (!entry || this.whole.has(path)) return;
@@ -125,7 +136,7 @@ export class WorkingCopyDiffs {
         this.startNext();
     };
 
-    /** Nothing more is asked for or told. */
+    /** After this, nothing more is fetched or reported. */
     stop(): void {
         clearTimeout(this.resting);
         clearTimeout(this.publishing);
@@ -184,7 +195,8 @@ export class WorkingCopyDiffs {
         });
         this.running--;
         entry.isLoading = false;
-        // While an agent works, the next look at the folder may always come before a file on a slow line.
+        // An open file shows this result even if it is due again. While an agent works, it may always be due again
+        // before a slow line has brought its diff.
         const isOpen = this.opened.has(file.fullPath);
         if (isOpen || !entry.isDue) {
             if (this.mayShow(result, entry)) entry.item = workingCopyItem(result, isWhole);
@@ -199,7 +211,7 @@ export class WorkingCopyDiffs {
     }
 
     private mayShow({ isSilence, content }: LegacyFileResult, { file: { fullPath }, item }: Entry): boolean {
-        // A computer that does not answer says nothing against what it said before.
+        // A computer that does not answer says nothing about the file, so what is shown already stays.
         if (isSilence) return !(item.source || item.image || item.message);
         if (content !== UNCHANGED || !this.opened.has(fullPath) || this.doubted.has(fullPath)) return true;
         this.doubted.add(fullPath);
@@ -207,7 +219,10 @@ export class WorkingCopyDiffs {
         return false;
     }
 
-    /** Beyond the limit closed files lose their texts, those first that were not used for longest. */
+    /**
+     * If all texts together exceed the limit, closed files lose theirs, beginning with those that were not used for
+     * longest.
+     */
     private dropOldTexts(): void {
         const holding = [...this.entries.values()].filter(({ letters }) => letters > 0);
         let sum = holding.reduce((total, { letters }) => total + letters, 0);
@@ -227,7 +242,7 @@ export class WorkingCopyDiffs {
     }
 }
 
-/** The counts stay. Those of a new file are known from its text alone. */
+/** Removes the texts but keeps the counts. Those of a new file are known only from its text. */
 function forgetTexts(entry: Entry): void {
     const { file, item } = entry;
     const { additions } = file.status === 'untracked' ? item : listedItem(file);

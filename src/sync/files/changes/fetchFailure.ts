@@ -3,9 +3,9 @@ import { textOrEmpty } from '@/utils/values/fields';
 import { NOT_REACHED } from '../../ops/sessionFiles';
 import type { Fetched } from '../longFile';
 
-/** Why a file's changes did not come. */
+/** Thrown when a file's changes could not be fetched. */
 export class FetchFailure extends Error {
-    /** The computer did not answer, which says nothing of the file. */
+    /** The computer did not answer, which says nothing about the file. */
     readonly isSilence: boolean;
 
     constructor(answer: { error?: unknown; exitCode?: number }, words = '') {
@@ -14,14 +14,17 @@ export class FetchFailure extends Error {
     }
 }
 
-/** Another version took its place while it came in pieces. Like silence, this says nothing against what is shown. */
+/**
+ * Another version took the place of a text or picture while it arrived in pieces. Like silence, this is no reason to
+ * remove what is shown.
+ */
 export class ChangedMeanwhile extends FetchFailure {
     constructor() {
         super({ exitCode: NOT_REACHED }, t('files.failedToRead'));
     }
 }
 
-/** What has come in pieces. Fails where it did not. */
+/** Returns what was fetched in pieces. Throws if that has failed. */
 export function requireFetched<T>(fetched: Fetched<T>): T {
     if (fetched.kind === 'changed') throw new ChangedMeanwhile();
     if (fetched.kind === 'failed') throw new FetchFailure(fetched);

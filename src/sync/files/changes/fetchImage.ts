@@ -20,19 +20,21 @@ const TIMEOUT_MS = 8_000;
 
 type Side = keyof ImageSides;
 
-/** Of the sides that came in pieces. */
+/** The checksums of the sides that came in pieces. */
 const checksums = new WeakMap<ImageSides, Partial<Record<Side, string>>>();
 
 interface Picture {
     sessionId: string;
     cwd: string;
-    /** In the last commit, below the folder. Null for a new picture. */
+    /** The picture's path in the last commit, relative to `cwd`. Null for a new picture. */
     before: string | null;
-    /** On the computer. Null for a deleted picture. */
+    /** The picture's path on the computer. Null for a deleted picture. */
     after: string | null;
 }
 
-/** With one side missing a changed picture would look like a new or a deleted one, so both have to answer. */
+/**
+ * Fails unless both sides can be read. With one side missing, a changed picture would look like a new or a deleted one.
+ */
 export async function fetchImage(
     { sessionId, cwd, before, after }: Picture,
     { held, signal }: FetchOptions,

@@ -1,8 +1,8 @@
 import type { DiffListItem } from './diffListItem';
 
 export interface FetchOptions {
-    /** What is already there. What is long and still the same is not fetched again. */
+    /** What was fetched before. A long text or picture that is still the same is not fetched again. */
     held?: Pick<DiffListItem, 'source' | 'image'>;
-    /** After it no more pieces are asked for. */
+    /** After this signal no more pieces are fetched. */
     signal?: AbortSignal;
 }

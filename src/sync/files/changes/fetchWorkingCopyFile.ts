@@ -31,9 +31,9 @@ export interface LegacyFileResult {
     isSilence?: boolean;
 }
 
-/** Git sees no change in the file. */
+/** The content of a file in which git sees no change. */
 export const UNCHANGED: Content = { kind: 'patch', patch: '' };
-/** All that git says of a conflict in which it sees no change. */
+/** For a conflict in which it sees no change, git prints nothing but a line that begins like this. */
 const CONFLICT = '* Unmerged path ';
 
 interface Place {
@@ -41,13 +41,14 @@ interface Place {
     cwd: string;
     absolutePath: string;
     relativePath: string;
-    /** Where a moved file comes from. */
+    /** The earlier path of a moved file. */
     oldPath?: string;
 }
 
 /**
- * Git's own words for a change come first. Where it sees none in a file that it lists, the change hides behind a filter
- * for reading, lies inside a submodule, or is staged and no longer in the folder.
+ * The comparisons to try until one shows a change, beginning with git's usual patch. If that is empty for a file that
+ * git lists, the change is hidden by a filter for reading, lies inside a submodule, or is staged and no longer in the
+ * folder.
  */
 const COMPARISONS = [{}, { options: '--no-textconv --ignore-submodules=none ' }, { options: '--cached ' }];
 
@@ -71,7 +72,7 @@ async function fetchPatch(
         if (!answer.success) throw new FetchFailure(answer);
         const long = readPrintedVersion(answer.stdout);
         if (long) {
-            // Of a file that is too large as a whole the changes still show.
+            // If the whole file is too large, only its changes are shown.
             if (isExpanded && !long.checksum) return fetchPatch(place, file, false, options);
             return readLongPatch({ sessionId, print }, long, options);
         }
@@ -104,7 +105,7 @@ async function fetchContent(
     return fetchPatch(place, file, isExpanded, options);
 }
 
-/** What has changed in one file since the last commit. Never fails. */
+/** Fetches what has changed in one file since the last commit. Never fails: an error is part of the result. */
 export async function fetchWorkingCopyFile(
     sessionId: string,
     file: GitFileStatus,

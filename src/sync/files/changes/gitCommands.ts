@@ -3,13 +3,16 @@ import { quoteShellPath } from '@/utils/paths/quoteShellPath';
 
 interface DiffCommandOptions {
     contextLines?: number;
-    /** Where a moved file comes from: without it git would call the file new. */
+    /** The earlier path of a moved file. Without this path git would call the file new. */
     oldPath?: string;
-    /** A folder may have taken its name since, whose files are others. */
+    /**
+     * Shows nothing but the deletion. A folder may have taken the file's name since, and git would show the files in
+     * there too.
+     */
     isDeleted?: boolean;
-    /** Further options of git's, with a blank at the end. */
+    /** Further options for git, with a blank at the end. */
     options?: string;
-    /** Also where git no longer follows the file. */
+    /** Compares with the file in the folder even if git no longer tracks it. */
     inFolder?: boolean;
 }
 
@@ -23,24 +26,24 @@ export function buildGitDiffCommand(path: string, given: DiffCommandOptions = {}
 }
 
 /**
- * Without "./" git would look from the top of the repository, not from the session's folder. The filters bring the
- * picture itself where the repository holds only a pointer to it.
+ * Without "./" git would look for the path from the top of the repository, not from the session's folder. "--filters"
+ * prints the picture itself even if the repository holds only a pointer to it.
  */
 export const buildGitShowCommand = (path: string): string =>
     gitCommand('cat-file', `--filters HEAD:./${quoteShellPath(path)}`);
 
 export const buildGitShowBase64Command = (path: string): string => `${buildGitShowCommand(path)} | base64`;
 
-/** Begins what tells of a link, and no base64. */
+/** Begins an answer that tells where a link leads. Base64 cannot begin like this. */
 export const LINK = '> ';
 
-/** A link tells where it leads, also where nothing is there. */
+/** For a symbolic link the command prints where the link leads, even if nothing is there. */
 export function buildReadNewFileCommand(path: string, mostBytes: number): string {
     const file = quoteShellPath(path);
     return `test -L ${file} && printf '${LINK}' && readlink ${file} || { ${buildReadStartCommand(path, mostBytes)}; }`;
 }
 
-/** One byte beyond the limit tells of a larger file, of which nothing more is fetched. */
+/** Reads one byte beyond the limit, which is enough to tell that a file is larger. */
 export function buildReadStartCommand(path: string, mostBytes: number): string {
     const file = quoteShellPath(path);
     return `test -f ${file} && test -r ${file} && head -c ${mostBytes + 1} ${file} | base64`;

@@ -7,7 +7,7 @@ type LongPatch = { kind: 'patch'; patch: string } | { kind: 'message'; message: 
 
 const checksums = new WeakMap<object, string>();
 
-/** A patch that is too long for one answer. */
+/** Reads a patch that is too long for one answer. */
 export async function readLongPatch(
     printed: Printed,
     version: TextVersion,

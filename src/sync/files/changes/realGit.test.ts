@@ -27,9 +27,9 @@ const AS_SOMEBODY = ['-c', 'user.name=a', '-c', 'user.email=a'];
 
 let home: string;
 let env: NodeJS.ProcessEnv;
-/** How long each answer was. */
+/** The length of each answer. */
 let answers: number[];
-/** Each is given the number of a call of the shell. An error is a lost line. */
+/** Called with its number before each call of the shell is carried out. If this throws, the call gets no answer. */
 let beforeCall: (call: number) => void;
 
 const git = (...words: string[]) =>
@@ -154,7 +154,7 @@ it('a moved picture has its old side, also where the repository holds only a poi
     expect(await review()).toEqual({ 'b.png': ['renamed', '+0 -0', '+0 -0', 'a picture'] });
 });
 
-/** Each with what a review shows of it: never that nothing has changed. */
+/** Each change with what a review shows of it. A review never says that nothing has changed. */
 it.each<[string, () => void, Record<string, unknown[]>]>([
     [
         'a new folder that is a repository of its own, but not the worktrees of this one',
@@ -259,7 +259,7 @@ it('a long patch comes in pieces, goes on after a lost line, and does not come a
         return { patch: content?.kind === 'patch' ? content : undefined, isSilence };
     }
 
-    // A short one costs one answer.
+    // A short patch takes only one answer.
     expect((await load(false)).patch?.patch).toContain('+two');
     expect(answers).toHaveLength(1);
 
@@ -267,7 +267,7 @@ it('a long patch comes in pieces, goes on after a lost line, and does not come a
         if (call === 4) throw new Error('No answer');
     };
     expect(await load()).toEqual({ patch: undefined, isSilence: true });
-    // Whoever leaves asks for no more pieces.
+    // No more pieces are asked for once the screen has been left.
     const leaving = new AbortController();
     beforeCall = () => leaving.abort();
     await load(true, undefined, leaving.signal);

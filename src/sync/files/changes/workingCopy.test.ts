@@ -73,7 +73,7 @@ describe('the diffs of a list', () => {
         ...{ stagedFiles: [], unstagedFiles: files, branch: null },
         ...{ totalStaged: 0, totalUnstaged: files.length },
     });
-    /** Null is a computer that is not reached. */
+    /** Answers all open calls. Null stands for a computer that cannot be reached. */
     async function answer(text: string | null): Promise<void> {
         for (const call of open.splice(0)) call.answer(text);
         await vi.runAllTimersAsync();

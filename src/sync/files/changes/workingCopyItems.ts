@@ -7,19 +7,19 @@ import { countTextLinesWithin } from './previewLimits';
 
 let collator: Intl.Collator | undefined;
 
-/** The first call loads the language's tables. */
+/** Made at the first call, because that loads the language's tables. */
 export function nameOrder(): Intl.Collator['compare'] {
     collator ??= new Intl.Collator();
     return collator.compare;
 }
 
-/** Each file once, by name. One that is both staged and unstaged has its staged entry. */
+/** Lists each file once, by name. A file that is both staged and unstaged is listed as staged. */
 export function listChangedFiles(status: GitStatusFiles | null): GitFileStatus[] {
     const byPath = new Map<string, GitFileStatus>();
     for (const file of status ? [...status.stagedFiles, ...status.unstagedFiles] : []) {
         const staged = byPath.get(file.fullPath);
         if (!staged) byPath.set(file.fullPath, file);
-        // Git no longer follows it, and gives no counts.
+        // Git no longer tracks this file, and gives no counts for it.
         else if (staged.status === 'deleted' && file.status === 'untracked') {
             byPath.set(file.fullPath, { ...file, status: 'modified', isWrittenAnew: true });
         }
@@ -35,7 +35,7 @@ const KINDS: Partial<Record<GitFileStatus['status'], DiffListItem['kind']>> = {
     renamed: 'renamed',
 };
 
-/** What git's list alone tells of a file. */
+/** What git's list alone tells about a file. */
 export function listedItem({ fullPath, status, linesAdded, linesRemoved, sinceCommit }: GitFileStatus): DiffListItem {
     return {
         path: fullPath,
@@ -68,7 +68,7 @@ export function workingCopyItem({ file, content, error }: LegacyFileResult, isWh
     }
 }
 
-/** How much an item holds. */
+/** The number of characters that an item holds. */
 export function lettersOf({ source, image }: DiffListItem): number {
     const text = source?.kind === 'patch' ? source.patch : source?.newText;
     return (text?.length ?? 0) + (image?.before?.length ?? 0) + (image?.after?.length ?? 0);
