@@ -18,7 +18,7 @@ export function isValidBotName(name: string): boolean {
     return describeBotNameProblem(name) === null;
 }
 
-/** For text as it is typed or pasted. */
+/** Cleans a name while it is typed or pasted. */
 export function sanitizeBotName(name: string): string {
     return name.replace(controlCharacters, ' ').slice(0, BOT_NAME_MAX_LENGTH);
 }

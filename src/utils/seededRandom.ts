@@ -1,4 +1,7 @@
-/** Like `Math.random`, but the same seed gives the same numbers: for tests that must be able to fail again, and pictures. */
+/**
+ * Like `Math.random`, but the same seed gives the same numbers: for generated pictures, and for tests whose failures
+ * have to be repeatable.
+ */
 export function seededRandom(seed: number): () => number {
     let state = seed >>> 0;
     return () => {

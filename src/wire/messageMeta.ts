@@ -14,7 +14,7 @@ export const MessageMetaSchema = z.object({
     model: nullishText,
     modelProviderId: optionalText,
     fallbackModel: nullishText,
-    /** Replaces the agent's own system prompt; the next one is put behind it. */
+    /** Replaces the agent's own system prompt. `appendSystemPrompt` is put behind it. */
     customSystemPrompt: nullishText,
     appendSystemPrompt: nullishText,
     allowedTools: nullishTexts,

@@ -111,7 +111,7 @@ it('a server is taken when it is one of ours, and outlives the account', async (
     await page.getByRole('button', { name: 'Connect my computer' }).waitFor();
     await page.getByText(address).waitFor();
 
-    // The computer's tick in the first steps has gone with the first account.
+    // This step was ticked off with the first account. The new account begins with it again.
     await press(page, 'Connect my computer');
     await page.getByText('Install the helper on your computer').waitFor();
     expect(other.accounts.all()).toHaveLength(2);

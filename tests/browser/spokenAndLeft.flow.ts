@@ -78,7 +78,7 @@ it('keeps the words of two sessions apart that are spoken to one after the other
     await expectHeard('For the second');
     await button('Send').first().click();
     await expect.poll(() => sentTo(other)).toEqual(['For the second']);
-    // The user is back before the words are transcribed, and is asked to check them instead.
+    // Waits until the words are transcribed. A user who is back earlier is asked to check them instead.
     await page.waitForTimeout(4_000);
     await back();
     await expectField('For the first');

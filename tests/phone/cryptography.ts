@@ -2,7 +2,7 @@ import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto';
 import sodium from 'libsodium-wrappers';
 
 type Input = string | ArrayBuffer;
-/** Copies bytes into the phone's world, where `instanceof` knows them. */
+/** Copies bytes into the phone's JavaScript world, where `instanceof` would not recognise objects of this one. */
 export type ToPhone = (bytes: Uint8Array) => Uint8Array<ArrayBuffer>;
 
 /** The real library, with buffers in place of byte arrays. */

@@ -72,7 +72,7 @@ interface KezComposerState {
     modelMode: string | null;
     effortLevel: string | null;
     permissionMode: string | null;
-    /** Absent while the composer has no mode; null is a choice. */
+    /** Absent while the composer has no mode. Null is one of the choices. */
     serviceTier?: string | null;
 }
 

@@ -47,7 +47,7 @@ const ATTENTION_COLOR = '#FF9500';
 /** For a session whose present state is not known. */
 export const UNKNOWN_COLOR = '#999';
 
-/** `workingWord` is one of the words for an agent at work; it should stay the same for a whole spell. */
+/** `workingWord` is one of the words for an agent at work. It should stay the same until the agent rests. */
 export function describeSessionState(state: SessionState, activeAt: number, workingWord: string): SessionStatus {
     const status = (statusText: string, color: string, more?: Pick<SessionStatus, 'isPulsing'>): SessionStatus => ({
         state,

@@ -18,9 +18,7 @@ export interface UsageLimitRow {
 }
 
 const KNOWN_WINDOWS = ['five_hour', 'seven_day'];
-/**
- * A limit that resets later than this is shown with its date, because a time of day alone would be taken for today's.
- */
+/** A reset that is further away than this is shown by its date, because a time of day would be taken for today's. */
 const CLOCK_TIME_WITHIN_MS = 22 * 60 * 60 * 1000;
 
 const finite = (value: unknown) => (typeof value === 'number' && Number.isFinite(value) ? value : null);

@@ -305,7 +305,10 @@ export class VoiceCommand {
         if (waiting) this.retryLater(waiting, 1);
     }
 
-    /** The computer is still fetching its speech model. A request that fails counts as one more wait. */
+    /**
+     * Tries again while the computer is still fetching its speech model. A request that fails counts as one more
+     * attempt.
+     */
     private retryLater(speech: Speech, attempt: number): void {
         const { generation } = this;
         this.after(MODEL_RETRY_MS, async () => {

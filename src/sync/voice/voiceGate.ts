@@ -231,7 +231,7 @@ export class VoiceGate {
         if (this.state.getState().pending === pending) this.hold(null);
     }
 
-    /** Asks the gate now and then, and every second once its time is up. */
+    /** Counts the seconds down. Asks the gate now and then, and every second once the time is up. */
     private count(pending: PendingConfirmation, elapsedMs: number): void {
         const { clock } = this.services;
         const remainingSeconds = confirmRemainingSeconds(pending.deadlineMs, clock.now());

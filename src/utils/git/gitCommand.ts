@@ -1,6 +1,6 @@
 /**
- * File names are taken literally, not as patterns, and printed unescaped and relative to the folder in which git runs.
- * A file that has moved is reported as renamed.
+ * File names are taken literally, not as patterns. They are printed relative to the folder in which git runs, and
+ * without escapes for letters beyond ASCII. A file that has moved is reported as renamed.
  */
 const SETTINGS =
     '--literal-pathspecs -c core.quotepath=false -c status.relativePaths=true -c status.renames=true -c diff.renames=true';

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { Fingers, Moments } from './fingers';
 
 const here = [100, 100] as const;
-/** Still within reach of a second tap. */
+/** Close enough to `here` for a double tap. */
 const besideHere = [110, 130] as const;
 const there = [300, 100] as const;
 type Touch = [place: readonly [number, number], at: number];

@@ -7,7 +7,7 @@ export type ShortcutModifier = 'meta' | 'control';
 export interface ShortcutChord {
     /** In lower case. */
     key: string;
-    /** The place on the keyboard, whatever is printed there. */
+    /** The position of the key on the keyboard, whatever is printed on it. */
     code: string;
     keyLabel: string;
     altKey?: boolean;
