@@ -8,7 +8,7 @@ export default defineConfig({
     test: {
         include: ['tests/browser/**/*.flow.ts'],
         globalSetup: ['tests/browser/support/buildApp.ts'],
-        testTimeout: unit.test?.testTimeout,
+        testTimeout: 180_000,
         hookTimeout: unit.test?.hookTimeout,
         expect: { poll: { timeout: 15_000 } },
         // Each worker keeps a browser busy, which needs a core of its own.

@@ -5,6 +5,7 @@ import type { Turn } from '../../dev/computer/agent/turn';
 import { openPairing } from '../../dev/computer/pairing';
 import { lookAt } from './support/controls';
 import { middleOf, takeFinger } from './support/finger';
+import { holdNextAnswer } from './support/refusedAnswer';
 import { onSessionScreen, receivedBy, type SessionScreen } from './support/sessionScreen';
 import { openStage } from './support/stage';
 import { speak } from './support/talk';
@@ -130,13 +131,7 @@ it.each<[string, (agent: Awaited<ReturnType<typeof asksAtOnce>>, comeBack: () =>
 
 it('a finger that comes again to an answer takes no other one that a note of failure has lifted to its place', async () => {
     const { session, heard } = await asksAtOnce('git push --force');
-    let fail = () => {};
-    vi.spyOn(session.answers, 'answerPermission').mockImplementationOnce(
-        () =>
-            new Promise((_, reject) => {
-                fail = () => reject(new Error('The agent is busy'));
-            }),
-    );
+    const fail = holdNextAnswer(stage.local.testAccount!.account, session);
     await rest();
     const yes = answerTo('git push --force');
     const place = await middleOf(yes);
@@ -144,7 +139,7 @@ it('a finger that comes again to an answer takes no other one that a note of fai
     await expect.poll(() => yes.getByTestId('answer-ring').count()).toBe(1);
     await rest();
     const movement = await finger.movementOf(yes);
-    fail();
+    await fail();
     await finger.tap(place, (await movement()) + SOON);
     await rest();
     expect(heard).toEqual([]);

@@ -2,6 +2,7 @@ import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { finishedTool } from '../../dev/computer/agent/toolbox';
 import type { Session } from '../../dev/computer/session';
 import { decide, lookAt } from './support/controls';
+import { holdNextAnswer } from './support/refusedAnswer';
 import { onSessionScreen, type SessionScreen } from './support/sessionScreen';
 import { openStage } from './support/stage';
 import { onTranscript, watchLine } from './support/transcriptList';
@@ -30,21 +31,6 @@ async function play(scene: string): Promise<{ session: Session; answers(): unkno
     await screen.show(session);
     const isAnswer = (opened: object | null) => !!opened && 'id' in opened;
     return { session, answers: () => settledResults.map(({ value }) => value as object).filter(isAnswer) };
-}
-
-/** Makes the computer keep the next permission answer waiting, until the returned function lets it fail. */
-function holdNextAnswer(session: Session): () => Promise<void> {
-    let fail: ((error: Error) => void) | undefined;
-    vi.spyOn(session.answers, 'answerPermission').mockImplementationOnce(
-        () =>
-            new Promise((_, reject) => {
-                fail = reject;
-            }),
-    );
-    return async () => {
-        await expect.poll(() => fail).toBeDefined();
-        fail?.(new Error('The agent is busy'));
-    };
 }
 
 const takeFailures = () => screen.errors.splice(0).filter((line) => line.startsWith('Failed to'));
@@ -90,7 +76,7 @@ it.each<[string, string, object, string?]>([
 
 it('one answer is under way at a time, and one that fails changes nothing and can be given again', async () => {
     const { session, answers } = await play('permission plan');
-    const refuse = holdNextAnswer(session);
+    const refuse = holdNextAnswer(local.testAccount!.account, session);
     await lookAt(screen.button(ALL_EDITS));
     await screen.button(ALL_EDITS).dblclick();
     await screen.button(ALL_EDITS).getByTestId('answer-ring').waitFor();
@@ -182,7 +168,7 @@ it("a tool's questions are answered with its approval; choices outlast a failure
     await screen.show(session);
     await page.getByRole('radio', { name: 'Blue', checked: true }).waitFor();
 
-    const refuse = holdNextAnswer(session);
+    const refuse = holdNextAnswer(local.testAccount!.account, session);
     await decide(button('Submit Answer'));
     await text('Sizes: Large, Small').waitFor();
     await text('Sending…').waitFor();

@@ -207,6 +207,7 @@ export function playNativeSide(host: Members, phone: PhoneState): NativeSide {
         ExpoSecureStore: {
             getValueWithKeySync: (key: string) => phone.secrets?.[key] ?? null,
             getValueWithKeyAsync: async (key: string) => phone.secrets?.[key] ?? null,
+            setValueWithKeySync: () => {},
         },
         ExpoClipboard: { setStringAsync: async (text: string) => copied.push(text) > 0 },
         ExpoLinking: { getLinkingURL: () => phone.link ?? null },

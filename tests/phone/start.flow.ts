@@ -13,16 +13,19 @@ function wakingKeyStore(held: Record<string, string | undefined>, asleepMs: numb
         wakesAt ||= Date.now() + asleepMs;
         return Date.now() >= wakesAt;
     };
+    const getValueWithKeySync = (key: string) => {
+        if (!isAwake()) delete held[key];
+        return held[key] ?? null;
+    };
+    const setValueWithKeySync = (value: string, key: string) => {
+        if (!isAwake()) throw new Error('Could not encrypt the value');
+        held[key] = value;
+    };
     return {
-        getValueWithKeySync: () => null,
-        getValueWithKeyAsync: async (key: string) => {
-            if (!isAwake()) delete held[key];
-            return held[key] ?? null;
-        },
-        setValueWithKeyAsync: async (value: string, key: string) => {
-            if (!isAwake()) throw new Error('Could not encrypt the value');
-            held[key] = value;
-        },
+        getValueWithKeySync,
+        setValueWithKeySync,
+        getValueWithKeyAsync: async (key: string) => getValueWithKeySync(key),
+        setValueWithKeyAsync: async (value: string, key: string) => setValueWithKeySync(value, key),
     };
 }
 
@@ -33,11 +36,11 @@ test('who is signed in stays so while the key store does not answer for a moment
     await phone.shows('Mend the build');
 });
 
-test('a key store that stays away costs nobody the account', async () => {
-    const held = { auth_credentials: JSON.stringify(local.testAccount?.credentials) };
+test('a key store that stays away costs nobody the account, or the key for spoken words', async () => {
+    const held = { auth_credentials: JSON.stringify(local.testAccount?.credentials), inference_openai_key: 'sk-1' };
     const phone = await startSignedIn(undefined, { expoModules: { ExpoSecureStore: wakingKeyStore(held, 60_000) } });
     await phone.shows('Connect my computer');
-    expect(held.auth_credentials).toBeTruthy();
+    expect(held).toMatchObject({ auth_credentials: expect.anything(), inference_openai_key: 'sk-1' });
 });
 
 test('who refuses notifications is not asked again at once', async () => {

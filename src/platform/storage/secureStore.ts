@@ -15,8 +15,16 @@ async function proveThatItAnswers(): Promise<void> {
     await SecureStoreModule.setItemAsync(PROBE, PROBE, apart);
 }
 
+/** The same for a read that nobody can wait for. */
+function proveThatItAnswersNow(): void {
+    if (SecureStoreModule.getItem(PROBE, apart) === null) SecureStoreModule.setItem(PROBE, PROBE, apart);
+}
+
 export const secureStore: SecureStore = {
-    getItem: (key) => SecureStoreModule.getItem(key),
+    getItem: (key) => {
+        proveThatItAnswersNow();
+        return SecureStoreModule.getItem(key);
+    },
     setItem: (key, value) => SecureStoreModule.setItem(key, value),
     getItemAsync: async (key) => {
         await proveThatItAnswers();
