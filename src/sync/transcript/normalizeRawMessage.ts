@@ -47,8 +47,10 @@ function kindOf(record: unknown): string {
 function normalizeRecord(fields: RecordFields, { role, content, meta }: RawRecord): NormalizedMessage | undefined {
     if (role === 'user') return { ...fields, role, isSidechain: false, content, meta };
     switch (content.type) {
-        case 'session':
-            return normalizeSessionEnvelope(content.data, fields.localId, meta);
+        case 'session': {
+            const time = timeByRelay(content.data.time, fields.createdAt);
+            return normalizeSessionEnvelope({ ...content.data, time }, fields.localId, meta);
+        }
         case 'output':
             return normalizeClaudeOutput(fields, content.data, meta);
         case 'event':
@@ -59,6 +61,17 @@ function normalizeRecord(fields: RecordFields, { role, content, meta }: RawRecor
             return block && agentMessage(fields, [block], { meta });
         }
     }
+}
+
+/** A record reaches the relay within this time, unless its computer had no connection or sends an old conversation again. */
+const SENT_WITHIN_MS = 60_000;
+
+/**
+ * An envelope bears the time of its computer, whose clock may be some seconds off, while the relay dates what people
+ * write. By the computer's time an answer could stand above its question.
+ */
+function timeByRelay(time: number, receivedAt: number): number {
+    return Math.abs(receivedAt - time) < SENT_WITHIN_MS ? receivedAt : time;
 }
 
 /** Codex speaks a part of the agent client protocol. */
