@@ -195,13 +195,17 @@ export class Computer {
     /** From now on no call is answered, and no agent works. */
     goOffline(): void {
         for (const machine of this.machines.values()) machine.goOffline();
-        this.asleep = [...this.sessions.values()].filter((session) => session.running);
-        for (const session of this.asleep) session.die();
+        const running = [...this.sessions.values()].filter((session) => session.running);
+        for (const session of running) session.die();
+        this.asleep.push(...running);
     }
 
-    /** The agents continue, and first answer what was written to them meanwhile. */
+    /** The agents continue a moment after their computer, and first answer what was written to them meanwhile. */
     async goOnline(): Promise<void> {
         for (const machine of this.machines.values()) this.connectMachine(machine);
+        await beforeFirstSign();
+        // The computer may be offline again.
+        if (![...this.machines.values()].some(({ online }) => online)) return;
         await Promise.all(this.asleep.splice(0).map((session) => session.revive()));
     }
 

@@ -74,6 +74,11 @@ export interface Session {
     /** How often the session's permission mode was set on this device. */
     modeChoices?: number;
     lastMessageSentAt?: number;
+    /**
+     * Since when the agent of an offline session is on its way to the relay. Absent as soon as the agent has arrived or
+     * should have. See `expectAgents` of the store.
+     */
+    expectedSince?: number;
     latestUsage?: UsageData | null;
     todos?: TodoItem[];
 }
@@ -90,8 +95,6 @@ export interface Machine {
     /** Whatever the computer's background program last reported, unchecked. */
     daemonState: unknown;
     daemonStateVersion: number;
-    /** When the computer last came back online, by this device's clock, and since when it had been away. */
-    waking?: { at: number; awaySince: number };
 }
 
 export interface Project {

@@ -118,7 +118,7 @@ it('offers all that an ended session allows, and to who looks for a fault what t
     await phone.context.grantPermissions(['clipboard-read', 'clipboard-write']);
     await phone.page.evaluate(() => localStorage.setItem('account/local-settings', 's{"devModeEnabled":true}'));
     await phone.page.reload();
-    await local.computer.startSession({ title: 'Over', active: false });
+    await local.computer.startSession({ title: 'Over', active: false, createdAt: Date.now() - 60_000 });
     await press('Show archived');
     await hold('Over');
     const entries = phone.page.getByRole('alertdialog').getByRole('button');

@@ -197,11 +197,13 @@ export async function stopSession(session: Session): Promise<void> {
 
 /**
  * Whether the session has ended according to the relay: then only the computer's answer was late, and nothing has
- * failed. A session whose computer has gone to sleep has not ended.
+ * failed. A session whose computer has gone to sleep has not ended, nor has one whose agent is on its way.
  */
 function hasEnded(id: string): boolean {
     const session = sessionOf(id);
-    return !session || (!isSessionOnline(session) && !isAsleep(session, machineOf(storage.getState(), session)));
+    if (!session) return true;
+    const isComing = !!session.expectedSince || isAsleep(session, machineOf(storage.getState(), session));
+    return !isSessionOnline(session) && !isComing;
 }
 
 const isArchived = (session: Session | undefined) => !session || isSessionArchived(session, NO_IDS);

@@ -3,7 +3,6 @@ import type { AgentState } from '@/wire/agentState';
 import { selectPendingCommunications } from '../agents/agentQuestions';
 import type { Machine, Session } from '../records';
 import { formatLastSeen } from './lastSeen';
-import { awaySince } from './waking';
 
 export type SessionState =
     | 'disconnected'
@@ -97,9 +96,8 @@ const SAME_MOMENT_MS = 5 * 60_000;
  * computer wakes. A session that stopped while its computer stayed online has ended by itself.
  */
 export function isAsleep({ active, activeAt, metadata }: Session, machine: Machine | null | undefined): boolean {
-    if (active || !machine || metadata?.lifecycleState === 'archived') return false;
-    const since = awaySince(machine);
-    return since !== null && Math.abs(activeAt - since) <= SAME_MOMENT_MS;
+    if (active || !machine || isMachineOnline(machine) || metadata?.lifecycleState === 'archived') return false;
+    return Math.abs(activeAt - (machine.activeAt ?? 0)) <= SAME_MOMENT_MS;
 }
 
 /** A session is online for as long as it is active. */

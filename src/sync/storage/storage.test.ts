@@ -1,6 +1,6 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { FeedItem } from '@/wire/feed';
-import type { GitStatusFiles, Machine, Project } from '../records';
+import type { GitStatusFiles, Project, Session } from '../records';
 import { provideComposerPush } from './composerPush';
 import * as persistence from './persistence';
 import { settingsDefaults } from './settings/settings';
@@ -105,22 +105,48 @@ describe('collections', () => {
     });
 });
 
-it('the sessions of a laptop that wakes stay in the home list until its agents have had time to come back', () => {
-    vi.useFakeTimers();
-    const tell = (fields: Partial<Machine>) => state().applyMachines([sampleMachine(fields)]);
-    const isListed = () => state().sessionListViewData?.some(({ type }) => type === 'project');
-    const went = Date.now();
-    state().applySessions([sampleSession({ active: false, activeAt: went })]);
-    tell({ active: false, activeAt: went });
-    vi.advanceTimersByTime(3_600_000);
-    tell({ activeAt: Date.now() });
-    vi.advanceTimersByTime(5_000);
-    tell({ activeAt: Date.now() });
-    expect(isListed()).toBe(true);
-    vi.advanceTimersByTime(15_000);
-    tell({ activeAt: Date.now() });
-    expect(isListed()).toBe(false);
-    vi.useRealTimers();
+describe('a session whose agent is on its way', () => {
+    beforeEach(() => void vi.useFakeTimers());
+    afterEach(() => void vi.useRealTimers());
+    const session = (fields: Partial<Session>) => state().applySessions([sampleSession({ active: false, ...fields })]);
+    const isListed = () =>
+        state().sessionListViewData?.some(
+            (item) => item.type === 'project' && item.project.workspaces[0]?.sessions[0]?.active,
+        );
+
+    it.each([
+        ['was only just started', () => session({ createdAt: Date.now() })],
+        [
+            'comes back with its computer',
+            () => {
+                const went = Date.now();
+                session({ activeAt: went });
+                state().applyMachines([sampleMachine({ active: false, activeAt: went })]);
+                vi.advanceTimersByTime(3_600_000);
+                state().applyMachines([sampleMachine({ activeAt: Date.now() })]);
+            },
+        ],
+    ])('stays among the running ones for some seconds if it %s', (_, begin) => {
+        begin();
+        vi.advanceTimersByTime(5_000);
+        session({ activeAt: Date.now() });
+        state().applyMachines([sampleMachine({ activeAt: Date.now() })]);
+        expect(isListed()).toBe(true);
+        // The user archives it before its agent could come.
+        state().markArchiving('s1');
+        state().applySessions([]);
+        expect(isListed()).toBe(false);
+        state().unmarkArchiving('s1');
+        vi.advanceTimersByTime(5_000);
+        expect(isListed()).toBe(false);
+    });
+
+    it('has ended as soon as an agent that had arrived is gone', () => {
+        session({ createdAt: Date.now() });
+        session({ active: true });
+        session({});
+        expect(isListed()).toBe(false);
+    });
 });
 
 describe('people and feed', () => {

@@ -1,16 +1,14 @@
-import { type ReactNode, useState } from 'react';
+import type { ReactNode } from 'react';
 import { useLayoutDimensions } from '@/components/kit/dimensions/useLayoutDimensions';
 import { AnimatedFade } from '@/components/kit/motion/AnimatedFade';
 import { useSessionQuickActions } from '@/components/sessionActions/useSessionQuickActions';
 import { useVoiceResultPlayer } from '@/components/voice/useVoiceResultPlayer';
-import { useHasLasted } from '@/hooks/useHasLasted';
 import { useKeyboardInset } from '@/hooks/useKeyboardInset';
 import { isKezMetadata } from '@/sync/agents/kezMetadata';
 import type { Session } from '@/sync/records';
 import { resolveVisibleAgentGoalStatus, shouldShowTaskStatus } from '@/sync/sessions/agentProgress';
 import { getResumeCommandBlock } from '@/sync/sessions/resumeCommand';
 import { resolveSessionState, waitsForUser } from '@/sync/sessions/sessionState';
-import { SIGN_OF_LIFE_MS } from '@/sync/storage/signOfLife';
 import { KezActivityBar } from '../bars/KezActivityBar';
 import { SessionGoal } from '../bars/SessionGoal';
 import { TaskStatusBar } from '../bars/TaskStatusBar';
@@ -39,7 +37,7 @@ export function SessionNotices({ session, isReady, visible }: Props) {
     const player = useVoiceResultPlayer({ resultVoice, sessionReady: isReady && session !== null });
     const isLow = useLayoutDimensions().height - useKeyboardInset() < LOW;
     if (!session) return null;
-    const isInactive = session.presence !== 'online' && !isKezMetadata(session.metadata);
+    const isInactive = session.presence !== 'online' && !session.expectedSince && !isKezMetadata(session.metadata);
     // What the agent asks, and the answers to it, need the room more than its progress does.
     const givesWay = isLow && waitsForUser(resolveSessionState({ ...session, isOnline: true }));
     const goal = givesWay ? null : resolveVisibleAgentGoalStatus(session);
@@ -77,11 +75,7 @@ function NoticeRow({ visible, children }: { visible: boolean; children: ReactNod
 }
 
 function InactiveNotice({ session }: { session: Session }) {
-    const [isNew] = useState(() => Date.now() - session.createdAt < SIGN_OF_LIFE_MS);
-    const hasWaited = useHasLasted(true, SIGN_OF_LIFE_MS);
     const { canResume, resumeSession, resumingSession } = useSessionQuickActions(session);
-    // The agent of a session that was only just started is still on its way, so the session is not called inactive yet.
-    if (isNew && !hasWaited) return null;
     return (
         <InactiveArchivedHint
             resumeCommandBlock={getResumeCommandBlock(session)}

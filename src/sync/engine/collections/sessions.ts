@@ -32,6 +32,7 @@ type DeviceField =
     | 'unwrittenModes'
     | 'modeChoices'
     | 'lastMessageSentAt'
+    | 'expectedSince'
     | 'latestUsage'
     | 'todos';
 type ListedSession = Complete<Omit<Session, DeviceField>>;

@@ -34,6 +34,7 @@ export interface SessionRowData {
     /** Absent while the session is active, because it changes with every sign of life. */
     activeAt?: number;
     hasDraft: boolean;
+    /** Also true while the agent is on its way, so that the row does not change its place when the agent arrives. */
     active: boolean;
     archived: boolean;
     machineId: string | null;
@@ -56,13 +57,13 @@ export interface SessionRowData {
 
 /**
  * A command-line session is archived as soon as it stops, a Kez session only when its lifecycle says so. A session that
- * the user is archiving right now counts as archived at once.
+ * the user is archiving right now counts as archived at once, and one whose agent is on its way does not.
  */
 export function isSessionArchived(session: Session, archivingSessionIds: ReadonlySet<string>): boolean {
     return (
         archivingSessionIds.has(session.id) ||
         session.metadata?.lifecycleState === 'archived' ||
-        (!isKezMetadata(session.metadata) && !session.active)
+        (!isKezMetadata(session.metadata) && !session.active && !session.expectedSince)
     );
 }
 
@@ -110,7 +111,7 @@ export function buildSessionRowData(
         lastActivityAt: getSessionActivityAt(session),
         ...(!session.active && { activeAt: session.activeAt }),
         hasDraft: !!session.draft,
-        active: session.active,
+        active: session.active || !!session.expectedSince,
         archived: isSessionArchived(session, archivingSessionIds),
         machineId: metadata?.machineId ?? null,
         machineName: machine?.metadata?.displayName || machine?.metadata?.host || metadata?.host || null,

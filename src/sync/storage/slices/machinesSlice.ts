@@ -1,7 +1,7 @@
 import { memoizeLast } from '@/utils/values/memoizeLast';
 import { ownEntry } from '@/utils/values/ownEntry';
-import type { Machine } from '../../records';
-import { withWaking } from '../../sessions/waking';
+import type { Machine, Session } from '../../records';
+import { isAsleep } from '../../sessions/sessionState';
 import { mergeById, without } from '../collections';
 import type { StateAccess } from '../storageState';
 
@@ -27,9 +27,19 @@ export function createMachinesSlice({ get, change, changeHome }: StateAccess): M
         machinesLoaded: false,
 
         applyMachines: (machines, replaceAll) => {
-            const { machines: held } = get();
-            const noted = machines.map((machine) => withWaking(machine, ownEntry(held, machine.id)));
-            changeHome({ machines: mergeById(held, noted, replaceAll) });
+            const { machines: held, sessions, expectAgents } = get();
+            const back = machines.filter(({ id, active }) => active && ownEntry(held, id)?.active === false);
+            // Their agents went offline with them, and come back some seconds after them.
+            if (back.length > 0) {
+                const isComing = (session: Session) =>
+                    back.some(({ id }) => id === session.metadata?.machineId && isAsleep(session, held[id]));
+                expectAgents(
+                    Object.values(sessions)
+                        .filter(isComing)
+                        .map(({ id }) => id),
+                );
+            }
+            changeHome({ machines: mergeById(get().machines, machines, replaceAll) });
         },
         applyMachinesLoaded: () => change({ machinesLoaded: true }),
         deleteMachine: (machineId) => {

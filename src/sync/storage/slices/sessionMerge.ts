@@ -71,6 +71,7 @@ export function mergeSession(incoming: Session, held: Session | undefined, store
         unwrittenModes: composer.unwrittenModes,
         modeChoices: held?.modeChoices,
         lastMessageSentAt: held?.lastMessageSentAt ?? stored.lastMessageSentAt,
+        expectedSince: incoming.active || metadata?.lifecycleState === 'archived' ? undefined : held?.expectedSince,
         // These two come only from the transcript, so records from the relay lack them.
         todos: held?.todos ?? incoming.todos,
         latestUsage: held?.latestUsage ?? incoming.latestUsage,

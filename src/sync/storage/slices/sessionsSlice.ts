@@ -53,6 +53,11 @@ export interface SessionsSlice {
     getActiveSessions: () => Session[];
     /** Merges sessions from the relay into the held ones. Only `deleteSession` removes a session. */
     applySessions: (sessions: readonly Session[]) => void;
+    /**
+     * Call it for offline sessions whose agents are on their way: they were only just started, or their computer has
+     * just come back. Until an agent arrives, or should have, its session does not count as ended.
+     */
+    expectAgents: (sessionIds: readonly string[]) => void;
     updateSessionDraft: (sessionId: string, draft: string | null) => void;
     updateSessionAgentModes: (sessionId: string, modes: SessionAgentModes) => void;
     updateSessionComposer: (sessionId: string, composer: SessionComposer) => void;
@@ -69,6 +74,9 @@ export interface SessionsSlice {
     /** Deletes what the device has stored for sessions that no longer exist. */
     forgetStoredSessions: (isGone: (sessionId: string) => boolean) => void;
 }
+
+/** An agent needs some seconds to connect to the relay. One that takes longer than this has probably failed. */
+const ARRIVAL_MS = 10_000;
 
 /** What this device has stored by session id, also for sessions that come late or never. */
 interface StoredOfSessions {
@@ -128,6 +136,7 @@ export function createSessionsSlice(
             const changedMessages: Record<string, SessionMessages> = {};
             const newlyUnread: string[] = [];
             const ahead: string[] = [];
+            const started: string[] = [];
             let stored: StoredOfSessions | undefined;
             const readStored = () => {
                 stored ??= { drafts: loadSessionDrafts(), sentAt: loadSessionLastMessageSentAt() };
@@ -146,6 +155,7 @@ export function createSessionsSlice(
                 else if (hasFinished(session, held)) newlyUnread.push(id);
                 keepComposerCopy(session, held);
                 changedSessions[id] = session;
+                if (!held && isJustStarted(session)) started.push(id);
             }
 
             const sessions = overlay(state.sessions, changedSessions);
@@ -162,8 +172,28 @@ export function createSessionsSlice(
                 archivingSessionIds:
                     archiving.length === archivingSessionIds.size ? archivingSessionIds : new Set(archiving),
             });
+            get().expectAgents(started);
             for (const id of ahead) composerPush.flushPending(id);
             for (const { id, draft } of Object.values(changedSessions)) if (draft === '') composerPush.drop(id);
+        },
+
+        expectAgents: (ids) => {
+            if (ids.length === 0) return;
+            const since = Date.now();
+            const mark = (marked: readonly string[], expectedSince: number | undefined) => {
+                const { sessions, applySessions } = get();
+                const changed = { ...sessions };
+                for (const id of marked) {
+                    const session = ownEntry(sessions, id);
+                    if (session && !session.active) changed[id] = { ...session, expectedSince };
+                }
+                changeBehindHome({ sessions: changed });
+                // Builds the lists anew.
+                applySessions([]);
+            };
+            mark(ids, since);
+            const isMissing = (id: string) => ownEntry(get().sessions, id)?.expectedSince === since;
+            setTimeout(() => mark(ids.filter(isMissing), undefined), ARRIVAL_MS);
         },
 
         updateSessionDraft: (sessionId, text) => {
@@ -254,6 +284,10 @@ function withoutVersions(session: Session): Session {
 }
 
 const NO_IDS: ReadonlySet<string> = new Set();
+
+function isJustStarted({ active, createdAt, metadata }: Session): boolean {
+    return !active && metadata?.lifecycleState !== 'archived' && Date.now() - createdAt < ARRIVAL_MS;
+}
 
 /** Returns whether anything was deleted. */
 function deleteWhere(record: Record<string, unknown>, isGone: (id: string) => boolean): boolean {
