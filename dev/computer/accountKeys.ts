@@ -39,8 +39,8 @@ export class RecordSeal {
 }
 
 /**
- * What a computer learned of the account when it was paired. The content key lets it make records that the account's
- * devices can open; only the account secret also opens what others made.
+ * The keys that a computer received when it was paired with the account. With the content key it can write records for
+ * the account's devices. To read records that others have written, it also needs the account secret.
  */
 export class AccountKeys {
     private constructor(

@@ -34,7 +34,7 @@ export const positiveInteger = z.int().positive();
 export const flag = z.boolean();
 export const optionalFlag = flag.optional();
 export const nullishFlag = flag.nullish();
-/** `off` and `on` say what counts where a record does not tell. */
+/** Flags with a default: where a record lacks the field, `off` reads as false and `on` as true. */
 export const off = flag.default(false);
 export const on = flag.default(true);
 

@@ -62,7 +62,8 @@ function playAnimations(): PlayedAnimations & { run(jobs: Handle): void } {
         countEndless: () => endless.size,
         run(jobs) {
             for (const job of (closureOf(jobs).queue?.value ?? []) as Handle[]) {
-                // A job sets a value, to another value or to an animation, or leaves it as it is.
+                // A job either sets `mutable` to a plain value or an animation, or cancels the animation of
+                // `sharedValue`.
                 const { mutable, newValue, sharedValue } = closureOf((job.value as Handle[])[0]);
                 const repetitions = closureOf(closureOf(newValue).factory).numberOfReps?.value;
                 if (mutable && Number(repetitions) < 1) endless.add(mutable);
@@ -76,8 +77,8 @@ const read = (file: string) => JSON.parse(readFileSync(file, 'utf8'));
 const FORGETS = 'FORCE_REACT_RENDER_FOR_SETTLED_ANIMATIONS';
 
 /**
- * The part of the animations that remembers how they have ended. React draws a view as it was before, and this is put
- * over it.
+ * Plays the part of Reanimated that remembers the styles with which animations have ended. React still draws an
+ * animated view with the style that it began with, and the phone puts the remembered style over that.
  */
 function playEnds(onCrash: (error: unknown) => void): object {
     // The flags as the phone's build reads them.

@@ -79,6 +79,9 @@ export function VoiceCards({
     );
 }
 
-/** What the gate's card wants to be answered, or null while it only tells how something has ended. */
+/**
+ * Identifies what the gate's card asks the user: whether to send an instruction, or whether to try again after it could
+ * not be sent. Null if the card asks nothing.
+ */
 export const asksAtGate = ({ pending, terminal }: SessionVoice['gate']) =>
     pending?.ref ?? (terminal?.retry ? terminal : null);

@@ -84,7 +84,7 @@ export const microphone: Microphone = {
     requestPermission: async () => {
         while (played?.permission === 'asking') await new Promise<void>((resolve) => waiting.push(resolve));
         if (played) return microphone.permission();
-        // A browser asks only when the microphone is opened.
+        // A browser asks for the permission only when the microphone is opened, so it is opened for a moment.
         const stream = await navigator.mediaDevices?.getUserMedia({ audio: true }).catch(() => null);
         for (const track of stream?.getTracks() ?? []) track.stop();
         return { granted: !!stream };

@@ -5,8 +5,8 @@ interface ComposerPush {
     /** Does the same for every session of which this device has something newer than the relay. */
     flushAhead(): void;
     /**
-     * Removes an empty draft from a Kez session's record, if it was written only to keep modes that the harness has
-     * adopted by now.
+     * Removes the empty draft that stays in a Kez session's record after a message was sent, once the draft is no
+     * longer needed to hold the chosen modes.
      */
     drop(sessionId: string): void;
 }

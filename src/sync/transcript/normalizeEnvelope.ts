@@ -53,7 +53,7 @@ export function normalizeSessionEnvelope(
                 is_error: ev.isError ?? false,
                 ...origin,
             });
-        // A file that the user attached shows like a finished tool call, too.
+        // Every file is shown as a finished tool call, even if the user attached it.
         case 'file':
             return byAgent(
                 {

@@ -16,8 +16,8 @@ import {
 import { looseFlag, looseText, nullishLooseNumber, nullishLooseText } from './looseFields';
 
 /**
- * The session protocol as transcripts hold it: what computers write today, and what they may write beyond the schema
- * for the envelopes that this app sends.
+ * The envelopes of the session protocol as transcripts hold them. Computers write events and fields that this app never
+ * sends, so this schema accepts more than the one in `wire/sessionEnvelope`.
  */
 
 /** Accepts any numbers, even fractions: a record must not be lost because of its token counts. */

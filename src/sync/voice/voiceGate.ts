@@ -72,7 +72,7 @@ export class VoiceGate {
     private noticeTimer: unknown;
     /** The instruction that the user has refused last. The gate may not have heard of the refusal. */
     private rejected: PendingConfirmation | null = null;
-    /** Instructions that were given back already: an answer that is late or lost may report the end of one twice. */
+    /** Instructions that were given back already. Several late answers may report the end of the same instruction. */
     private readonly returned = new WeakSet<PendingConfirmation>();
     private retried: TerminalNotice | null = null;
 
@@ -119,7 +119,8 @@ export class VoiceGate {
                 return answer.kind === 'deny' && answer.code === 'CONFIRM_DENIED' ? 'deny-pending-exists' : 'failed';
             const { pending: earlier, submitting } = this.state.getState();
             this.hold(this.confirmationOf(answer.pending, { sessionId, text }));
-            // The gate has finished with the earlier instruction, but its decision has not reached the phone.
+            // The gate holds one instruction at a time. Since it has taken a new one, the earlier one has ended there,
+            // and the phone has not heard of it yet.
             if (earlier && !submitting) this.giveBackUnrefused(earlier);
             return 'pending';
         } catch (error) {
@@ -135,8 +136,8 @@ export class VoiceGate {
         if (!pending) return;
         const answer = await this.respond(pending, decision);
         if (lifetime !== this.lifetime) {
-            // A newer instruction may have been the open one when the session was left. Then only that one was given
-            // back.
+            // Leaving the session gives back the instruction that is shown then. If a newer instruction had replaced
+            // this one by that time, this one is still to be given back.
             if (decision !== 'reject') this.giveBackUnrefused(pending);
             return;
         }

@@ -58,9 +58,9 @@ function requestUnknownMachine({ requestedIds, loops }: EngineContext, machineId
 }
 
 /**
- * Writes signs of life to their sessions. The clocks of relay and computers differ, so the order of arrival decides
- * whether a session is online. An update that has waited agreed with its session when it came. If it no longer does,
- * something newer has changed the session, and the update is skipped.
+ * Writes signs of life to their sessions. Only `newest`, which has just come, may change whether a session is online.
+ * The other updates have waited. If one of them contradicts its session, something newer has changed the session, and
+ * the update is skipped. Its time could not tell this, because the clocks of relay and computers differ.
  */
 export function flushActivityUpdates(
     engine: EngineContext,

@@ -38,7 +38,8 @@ export async function handleUpdateSession(
     // Read again, because other updates may have been applied during the waits.
     const current = held();
     if (!current) return;
-    // The project has no version, and a list may have brought a newer one before this update.
+    // A session's project has no version number, so the times are compared: the session list may already have brought a
+    // newer project than this update.
     const projectId = (current.projectUpdatedAt ?? 0) > update.createdAt ? undefined : body.projectId;
     const avatar = avatarAfterUpdate(current, { ...body, seq: update.seq });
     const isAvatarOnly = body.avatar !== undefined && !agentState && !metadata && projectId === undefined;

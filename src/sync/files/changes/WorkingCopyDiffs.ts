@@ -55,7 +55,10 @@ export class WorkingCopyDiffs {
     constructor(
         private readonly sessionId: string,
         private readonly onItems: (items: DiffListItem[]) => void,
-        /** Called when git lists a file but sees no change in it, because git's list may be out of date then. */
+        /**
+         * Asks git for a new list. Called when the diff of an open file is empty although the file is listed as
+         * changed: the list may be out of date.
+         */
         private readonly askAnew: () => void,
     ) {}
 
