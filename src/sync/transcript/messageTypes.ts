@@ -100,6 +100,8 @@ interface NormalizedBase {
     id: string;
     localId: string | null;
     createdAt: number;
+    /** The time by the clock of the agent's computer, as in the agent state, if `createdAt` is by another clock. */
+    writtenAt?: number;
     /** The record's number in the session, where the caller knows it. It keeps records of one moment in order. */
     seq?: number;
     /** Part of a sub-agent's work. */

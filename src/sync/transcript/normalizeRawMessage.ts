@@ -48,8 +48,11 @@ function normalizeRecord(fields: RecordFields, { role, content, meta }: RawRecor
     if (role === 'user') return { ...fields, role, isSidechain: false, content, meta };
     switch (content.type) {
         case 'session': {
-            const time = timeByRelay(content.data.time, fields.createdAt);
-            return normalizeSessionEnvelope({ ...content.data, time }, fields.localId, meta);
+            const writtenAt = content.data.time;
+            const time = timeByRelay(writtenAt, fields.createdAt);
+            const message = normalizeSessionEnvelope({ ...content.data, time }, fields.localId, meta);
+            if (message && time !== writtenAt) message.writtenAt = writtenAt;
+            return message;
         }
         case 'output':
             return normalizeClaudeOutput(fields, content.data, meta);

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import type { AgentState } from '@/wire/agentState';
 import type { NormalizedBlock, ToolCall } from '../messageTypes';
+import { normalizeRawMessage } from '../normalizeRawMessage';
 import { call, findCall, fromAgent, outcome, text } from '../testing/sampleRecords';
 import { createReducer, reducer } from './reducer';
 
@@ -128,6 +129,28 @@ it.each<[what: string, steps: Parameters<typeof follow>, tool: object]>([
     ],
 ])('shows %s', (_what, steps, tool) => {
     expect(follow(...steps)).toMatchObject(tool);
+});
+
+it.each([
+    ['behind, live', -4_000, false],
+    ['ahead, in pages', 4_000, true],
+])('shows the result of the last run also with the clock of the computer %s', (_, off, isPaged) => {
+    const time = 1_000_000;
+    const told = (at: number, ev: object) => {
+        const data = { id: `e${at}`, time: time + at + off, role: 'agent', turn: 't1', ev };
+        return normalizeRawMessage(data.id, null, time + at, { role: 'session', content: { type: 'session', data } })!;
+    };
+    const begun = told(0, { t: 'tool-call-start', call: 'c1', name: 'Bash', title: '', description: '', args: {} });
+    const failed = told(1_000, { t: 'tool-call-end', call: 'c1', result: 'failed', isError: true });
+    const worked = told(3_000, { t: 'tool-call-end', call: 'c1', result: 'ok' });
+    const before = { r1: decided(time + off, 'approved') };
+    const askedAt = time + off + 1_010;
+    const openAgain = stated({ r2: asked(askedAt) }, before);
+    const decidedAgain = stated({}, { ...before, r2: decided(askedAt, 'approved') });
+    const steps = isPaged
+        ? [decidedAgain, worked, failed, begun]
+        : [begun, stated({}, before), failed, openAgain, decidedAgain, worked];
+    expect(follow(...steps)).toMatchObject({ state: 'completed', result: 'ok' });
 });
 
 it('lists an answered request without its call only among loaded records', () => {

@@ -92,7 +92,7 @@ function askForCall(fold: Fold, callId: string, { id, request, isRepeated }: Ope
         return;
     }
     const { outcome } = entry;
-    const runsAgain = isRepeated && (!outcome || outcome.createdAt < known.createdAt);
+    const runsAgain = isRepeated && (!outcome || outcome.writtenAt < known.createdAt);
     changePermission(fold, entry, known, runsAgain ? RUNNING : undefined);
 }
 

@@ -85,7 +85,7 @@ function foldBlock(fold: Fold, record: SidechainRecord, order: number, block: No
             return;
         }
         case 'tool-result': {
-            const result = { block, createdAt, order, isSidechain: true };
+            const result = { block, createdAt, writtenAt: record.writtenAt ?? createdAt, order, isSidechain: true };
             const entry = fold.state.sidechainCalls.get(block.tool_use_id);
             const asked = findMainCall(fold.state, block.tool_use_id);
             if (entry) finishCall(fold, entry, result);

@@ -84,6 +84,8 @@ export interface PermissionEntry {
 export interface ToolResult {
     block: ToolResultBlock;
     createdAt: number;
+    /** For comparing with the times of permission requests, which are by the clock of the agent's computer. */
+    writtenAt: number;
     order: number;
     isSidechain: boolean;
 }

@@ -11,8 +11,8 @@ import { processTodoResult } from './usage';
  * newest first. It is also kept for a sub-agent's call whose place is not known yet.
  */
 export function foldToolResult(fold: Fold, record: TracedMessage, block: ToolResultBlock): void {
-    const { createdAt, order, isSidechain } = record;
-    const result: ToolResult = { block, createdAt, order, isSidechain };
+    const { createdAt, writtenAt = createdAt, order, isSidechain } = record;
+    const result: ToolResult = { block, createdAt, writtenAt, order, isSidechain };
     const entry = findMainCall(fold.state, block.tool_use_id);
     const subagents = fold.state.sidechainCalls.get(block.tool_use_id);
     if (entry) finishCall(fold, entry, result);
@@ -35,7 +35,7 @@ export function keepEarlyResult(state: ReducerState, result: ToolResult): void {
  */
 function isOfEarlierRun({ permissions }: ReducerState, callId: string, result: ToolResult | undefined): boolean {
     const asked = permissions.get(callId);
-    return result !== undefined && asked?.isRepeated === true && result.createdAt < asked.createdAt;
+    return result !== undefined && asked?.isRepeated === true && result.writtenAt < asked.createdAt;
 }
 
 /**
