@@ -5,7 +5,7 @@ import { openPhoneStage } from './stage';
 
 const { local, startSignedIn } = await openPhoneStage();
 
-/** Long enough to see what stands there. */
+/** A button that has only just appeared takes no press. After this time it does. */
 const LOOK_MS = 1_000;
 
 async function play(scene: string) {

@@ -67,7 +67,8 @@ export function useSessionVoice(session: Session | null, { active, embedded, onS
         if (!hasHeldButton) command.loseFinger();
     }, [hasHeldButton, command.loseFinger]);
 
-    // If the user leaves a session before it could record, the next session must not record them in its place.
+    // A session that was started by voice begins to record by itself as soon as it can. If the user leaves it before
+    // that, the next session must not begin to record in its place.
     useEffect(() => (active ? disarmVoiceAutostart : undefined), [active]);
     // When the session opens, the user may already have turned to another app.
     const isSeen = !useIsInBackground() && active;
@@ -87,7 +88,7 @@ export function useSessionVoice(session: Session | null, { active, embedded, onS
     const microphone: VoiceProps | undefined = canTalk
         ? {
               onMicPress: () => {
-                  // In a browser, the tap that ends a recording also arrives here, but only afterwards.
+                  // In a browser, the tap that ends a recording is also reported as a press, a moment later.
                   if (status !== 'idle') return;
                   hapticsLight();
                   showHint();

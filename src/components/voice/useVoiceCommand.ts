@@ -64,7 +64,7 @@ export function useVoiceCommand({ machineId, sessionId, canRecord, onHeard, onFa
             command.endUnseen();
         };
     }, [command]);
-    // The microphone's button also disappears when the connection is lost.
+    // Ends the recording when the microphone's button disappears, for example because the connection is lost.
     useEffect(() => {
         if (!canRecord) command.endUnseen();
     }, [command, canRecord]);

@@ -190,7 +190,7 @@ export type UserTextMessage = MessageBase & {
     /** Takes the place of `createdAt` in the order of the transcript. */
     sortAt?: number;
     author?: MessageAuthor;
-    /** The message is a command that the harness has written into the transcript itself since. */
+    /** The message is a slash command, and the harness has since written the same command into the transcript. */
     isRepeated?: boolean;
 };
 

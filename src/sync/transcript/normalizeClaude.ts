@@ -54,8 +54,9 @@ const resultsAmong = (said: string | ClaudeBlock[]): ToolResult[] =>
     typeof said === 'string' ? [] : said.filter((block) => block.type === 'tool_result');
 
 /**
- * The text of a list of blocks, if it is a sub-agent's prompt or stands beside a picture: then somebody typed it into
- * the terminal. Any other list holds what the harness says in the user's name, such as that they have interrupted it.
+ * The text of a list of blocks, if the list is a sub-agent's prompt or also holds a picture. A text beside a picture
+ * was typed by somebody at the terminal. Any other list holds what the harness says in the user's name, for example
+ * that the user has interrupted it.
  */
 function wordsAmong(said: ClaudeBlock[], isPrompt: boolean): string | undefined {
     const hasPicture = said.some((block) => block.type === 'other' && fieldsOf(block.block).type === 'image');

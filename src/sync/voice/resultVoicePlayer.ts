@@ -62,7 +62,7 @@ export class ResultVoicePlayer {
             this.player?.pause();
             this.apply({ type: 'pause' });
         } catch {
-            // The clip goes on playing, and the state still says so.
+            // If the player fails to pause, the clip goes on playing, and the state still says so.
         }
     };
 

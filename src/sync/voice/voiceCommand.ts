@@ -265,7 +265,7 @@ export class VoiceCommand {
         }
         const text = texts.join(' ');
         const isBlank = text.trim() === '';
-        // If there are several recordings, they begin with those that were waiting.
+        // Several recordings include those of the speech that was waiting, so nothing waits any more.
         if (!isBlank || this.waiting === speech || recordings.length > 1) this.waiting = null;
         this.rest();
         // If one recording is lost, the text of the others is not whole.
@@ -275,7 +275,7 @@ export class VoiceCommand {
     }
 
     /**
-     * If the connection or the computer went away during the call, it is made again, and waits for them. The computer
+     * Makes the call a second time if the connection or the computer went away during the first one. The computer
      * recognises the recording by its id.
      */
     private async call({ machineId }: Speech, recording: VoiceCommandPayload): Promise<unknown> {

@@ -14,7 +14,7 @@ const set = (keepAliveInBackground: boolean) => {
     return syncKeepAliveWithSetting();
 };
 
-/** Leaves the app and comes back, until the service has followed. */
+/** Leaves the app and comes back, then waits until the foreground service has followed. */
 async function comeBack(): Promise<void> {
     setAppState('background');
     setAppState('active');

@@ -76,7 +76,7 @@ function isOvertaken({ storage, machinesListedAt }: EngineContext, id: string, p
 export function handleDeleteMachine(engine: EngineContext, machineId: string): void {
     log.log(`🗑️ Delete machine update received for ${machineId}`);
     engine.deletedIds.push(machineId);
-    // The computer may register again later.
+    // If the computer registers again later, its first sign of life may request the list once more.
     engine.requestedIds.delete(machineId);
     const { machines, deleteMachine } = engine.storage.getState();
     if (!ownEntry(machines, machineId)) {

@@ -140,7 +140,7 @@ function addRequestedCall(fold: Fold, callId: string, name = 'tool', known: Perm
         permission,
         ...outcome,
     };
-    // Between the newest record so far and the next one.
+    // Places the request between the newest record so far and the next one.
     const order = state.tracer.lastOrder + 0.5;
     const entry = addEntry(fold, { realID: null, role: 'agent', createdAt, order, tool });
     state.toolIdToMessageId.set(callId, entry.id);

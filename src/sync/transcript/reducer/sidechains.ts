@@ -15,8 +15,8 @@ export function isSidechainRecord(record: TracedMessage): record is SidechainRec
 }
 
 /**
- * Takes records out of the main transcript that stood there because the call that started their sub-agent was not
- * loaded. Now it is, and they can be folded again under that call. Returns the ids of the removed messages.
+ * Removes sub-agents' records from the main transcript. They stood there as long as the call that started their
+ * sub-agent was not loaded, and can now be folded again under that call. Returns the ids of the removed messages.
  */
 export function takeBackStrays(state: ReducerState, records: readonly SidechainRecord[]): string[] {
     const strays = new Set<string | null>();
@@ -37,8 +37,8 @@ export function takeBackStrays(state: ReducerState, records: readonly SidechainR
         state.messages.delete(displayId);
         if (!tool) continue;
         state.toolIdToMessageId.delete(tool.callId);
-        // The call's permission request has to stay in the main transcript, where it can be answered. Without the old
-        // agent state, the requests are folded again and this one is added anew.
+        // The call's permission request was removed with the call, but has to stay in the main transcript, where it can
+        // be answered. Forgetting the agent state makes the reducer fold all requests again, which adds this one anew.
         if (state.permissions.delete(tool.callId)) state.agentState = undefined;
     }
     return removed;

@@ -41,7 +41,7 @@ export interface ReducerMessage {
     pending?: boolean;
     sortAt?: number;
     sendError?: string;
-    /** The message is a command that the harness has written into the transcript itself since. */
+    /** The message is a slash command, and the harness has since written the same command into the transcript. */
     isRepeated?: boolean;
     /** How the message was shown when this app gave up sending it. It may have reached the relay all the same. */
     gaveUp?: 'held' | 'shown';
@@ -104,7 +104,7 @@ export interface ReducerState {
     displayIds: Set<string>;
     /** The main transcript by display id. */
     messages: Map<string, ReducerMessage>;
-    /** Records seen so far. A user's message stands under its display id, everything else under its own. */
+    /** The ids of the records seen so far: those of user messages lead to the display id, all others to themselves. */
     messageIds: Map<string, string>;
     localIds: Map<string, string>;
 

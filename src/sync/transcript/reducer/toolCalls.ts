@@ -80,7 +80,8 @@ function completeRequestedCall(fold: Fold, entry: ToolEntry, { record, order, bl
 function mergeRepeatedCall(fold: Fold, entry: ToolEntry, { record, order, block }: ToldCall): void {
     const { tool } = entry;
     const { createdAt, meta, turn } = record;
-    // The user's own picture, which this app has shown at once, by its own clock. This record is the relay's copy.
+    // True for a picture that the user has sent from here. It was shown at once, with the time of this device. This
+    // record is the relay's copy, and its time and id replace the earlier ones.
     const isOwn = entry.realID === record.localId;
     if (isOwn || inReadingOrder({ createdAt, order }, entry) < 0) {
         const asked = fold.state.permissions.get(block.id);

@@ -2,10 +2,13 @@ import { fieldsOf } from '@/utils/values/fields';
 import type { NormalizedMessage } from '../messageTypes';
 
 /**
- * Finds out which records are part of a sub-agent's work. Depending on the agent, such a record refers to the
- * sub-agent, whose work begins with an entry that holds the prompt; to the entry before it; or to the tool call that
- * started the sub-agent. Pages arrive newest first, so what a record refers to may arrive later. The record then waits
- * for it. Only a record whose tool call is missing is returned at once, and once more when the call is known.
+ * Finds out which records are part of a sub-agent's work. It depends on the agent what such a record refers to:
+ * - the sub-agent's id, under which the work begins with an entry that holds the prompt,
+ * - the entry before the record, or
+ * - the tool call that started the sub-agent.
+ *
+ * Pages arrive newest first, so a record may arrive before the entry that it refers to, and then waits for that entry.
+ * A record whose tool call is missing does not wait: it is returned at once, and once more when the call is known.
  */
 
 export type TracedMessage = NormalizedMessage & {
@@ -68,7 +71,7 @@ export function traceMessages(state: TracerState, records: readonly NormalizedMe
         trace(state, traced, ready);
         registerOrigins(state, traced, keys);
     }
-    // Only now is it known which origin in the batch is the last one before a waiting record.
+    // A waiting record belongs to the last origin before it, which is known only after the whole batch was read.
     const released: TracedMessage[] = [];
     for (const key of keys) {
         release(state, state.waiting, key, released);

@@ -94,8 +94,8 @@ function settleFromWaitingReceipt(fold: Fold, recordId: string, displayId: strin
 }
 
 /**
- * Applies a receipt to the user's message. Only the agent's first receipt counts. It also moves a message that was
- * never shown as pending.
+ * Applies a receipt to the user's message, which moves to the receipt's time, even if the message was never shown as
+ * pending. Only the agent's first receipt counts.
  */
 function settleUserMessage(fold: Fold, displayId: string, ref: string, receipt: Receipt): boolean {
     const { createdAt, error } = receipt;
