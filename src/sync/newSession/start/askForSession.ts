@@ -88,9 +88,15 @@ async function askUntilMade(
     isAwaited: () => boolean,
     answerMs?: number,
 ): Promise<SpawnSessionResult> {
+    let isBegun = false;
     for (const end = Date.now() + PATIENCE_MS; ; ) {
         const answer = await machineSpawnNewSession(options, answerMs);
+        // The computer is making the session, even if there was no connection to ask for it again.
+        if (isBegun && answer.type === 'error' && answer.isUnsent) {
+            return { type: 'error', errorMessage: answer.errorMessage, isUncertain: true, isUnanswered: true };
+        }
         if (answer.type !== 'pending' || Date.now() >= end) return answer;
+        isBegun = true;
         await delay(resolveKezPendingRetryDelayMs(answer.retryAfterMs, plan.kez?.pendingRetryAfterMs));
         if (!isAwaited()) return answer;
     }

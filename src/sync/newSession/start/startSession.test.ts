@@ -370,9 +370,13 @@ describe('an answer that was lost on the way', () => {
         form().setPath('~/app');
     });
 
-    it('Kez is asked again under the same id', async () => {
+    const pending = { type: 'pending', retryAfterMs: 500 };
+    it.each([
+        ['', [lost(), pending]],
+        [', also where the line went while it made the session', [pending, new NoLineError('No line')]],
+    ])('Kez is asked again under the same id%s', async (_, answers) => {
         form().setAgentType('kez');
-        spawnAnswers = [lost(), { type: 'pending', retryAfterMs: 500 }];
+        spawnAnswers = answers;
         const start = begin(new SessionStarter(view));
         await vi.advanceTimersByTimeAsync(1_000);
         expect([await start, told, sentTexts()]).toEqual([true, [], ['Mend the login']]);
