@@ -74,7 +74,8 @@ export async function isRunningOrResumed(sessionId: string): Promise<boolean> {
 
 /**
  * Writes the session's record unchanged, and returns false if somebody else has written a newer version before. Any
- * other failure returns true: it does not keep the computer from resuming the session.
+ * other failure returns true: it does not keep the computer from resuming the session. Neither does a relay that is
+ * silent: if this waited for all attempts, the press would be too old by then, and end without a word.
  */
 async function isFirstToWrite(sessionId: string, version: number | undefined): Promise<boolean> {
     let isFirst = true;
@@ -82,7 +83,8 @@ async function isFirstToWrite(sessionId: string, version: number | undefined): P
         isFirst = sessionOf(sessionId)?.metadataVersion === version;
         return isFirst ? {} : null;
     };
-    await writeSessionMetadata(sessionId, writeNothingNew, LINE_PATIENCE_MS).catch(() => {});
+    const writing = writeSessionMetadata(sessionId, writeNothingNew, LINE_PATIENCE_MS).catch(() => {});
+    await Promise.race([writing, delay(LINE_PATIENCE_MS)]);
     return isFirst;
 }
 

@@ -1,0 +1,23 @@
+import { expect, it, vi } from 'vitest';
+import { delay } from '@/utils/async/time';
+import { apiSocket } from '../relay/socket/apiSocket';
+import { sampleMetadata, sampleSession } from '../storage/testing/sampleRecords';
+import { isRunningOrResumed } from './runningAgent';
+import { holdSessions, PlayedMetadata, playAccount } from './testing/playedRelay';
+
+it('a relay that is silent does not hold up an agent until the press no longer counts', async () => {
+    const encryption = await playAccount({ refreshSessions: () => new Promise(() => {}) });
+    vi.useFakeTimers();
+    const metadata = sampleMetadata();
+    holdSessions(sampleSession({ active: false, presence: 0, metadata, metadataVersion: 1 }));
+    new PlayedMetadata(encryption, metadata);
+    vi.mocked(apiSocket.emitWithAck).mockImplementation(async (_event, _data, timeoutMs) => {
+        await delay(timeoutMs!);
+        throw new Error('operation has timed out');
+    });
+    const told = vi.fn();
+    void isRunningOrResumed('s1').then(told);
+    await vi.advanceTimersByTimeAsync(12_000);
+    expect(told).toHaveBeenCalledWith(false);
+    vi.useRealTimers();
+});
