@@ -33,7 +33,7 @@ const withLinksFollowedOnce = additionTo(withMainActivity, [
         `  /** React Native asks for the intent at each start of its program, also when that is loaded anew after a log-out. */
   private val forgetIntent: () -> Unit = { setIntent(Intent()) }
 
-  /** Where the process had ended this comes before the program runs, which then asks for it. */
+  /** After the process has ended, this is called before the program runs, which then asks for the intent. */
   override fun onNewIntent(intent: Intent) {
     setIntent(intent)
     super.onNewIntent(intent)
@@ -69,7 +69,7 @@ const withAnimationsStopped = additionTo(withMainActivity, [
     [
         '    super.onCreate(null)\n  }\n',
         `
-  /** It can stop its animations, but nobody tells it when. Only the program may create it. */
+  /** Worklets can stop its animations, but does not hear when the app is out of sight. Only the program may create it. */
   private val worklets: WorkletsModule?
     get() = reactHost?.currentReactContext?.let {
       if (it.hasNativeModule(WorkletsModule::class.java)) it.getNativeModule(WorkletsModule::class.java) else null
@@ -130,7 +130,7 @@ import okhttp3.Protocol
       override fun lookup(hostname: String) =
         Dns.SYSTEM.lookup(hostname).sortedBy { it is Inet6Address }.sortedBy { it in silent }
 
-      // Behind a proxy that looks them up itself there are none.
+      // A proxy that looks up names itself leaves this address empty.
       override fun connectFailed(
         call: Call, inetSocketAddress: InetSocketAddress, proxy: Proxy, protocol: Protocol?, ioe: IOException
       ) {
