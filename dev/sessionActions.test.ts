@@ -426,11 +426,22 @@ describe('archive', () => {
         expect([ask.mock.calls.filter(([path]) => path.endsWith('/archive')), isMarked(id)]).toEqual([[], false]);
     });
 
-    it('also ends an agent that is only coming back with its computer', async () => {
-        const agent = await start();
+    it('does not wait for the agent of a Kez session that rests', async () => {
+        const agent = await start('app', 'kez');
         agent.die();
         await untilHeld(agent.id, ({ active }) => !active);
-        const back = delay(500).then(() => agent.revive());
+        const archived = archiveSession(held(agent.id));
+        await expect(Promise.race([archived, delay(3_000).then(() => 'waits')])).resolves.toBeUndefined();
+    });
+
+    it('also ends an agent that is only coming back with its computer', async () => {
+        const agent = await start();
+        await local.command('machine offline');
+        await untilHeld(agent.id, ({ active }) => !active);
+        const revive = agent.revive.bind(agent);
+        vi.spyOn(agent, 'revive').mockImplementationOnce(() => delay(1_000).then(revive));
+        const back = local.command('machine online');
+        await untilHeld(agent.id, ({ expectedSince }) => expectedSince);
         await archiveSession(held(agent.id));
         await back;
         await vi.waitFor(() => expect(agent.running).toBe(false));

@@ -277,21 +277,20 @@ export async function deleteSession(session: Session, leave: () => void): Promis
 }
 
 /**
- * Waits for an agent that may just be starting, or whose computer may just have woken up. It cannot be ended before its
- * first sign of life, and would soon go on working as if nobody had ended it.
+ * Waits for an agent that is just starting, or whose computer has just woken up. It cannot be ended before its first
+ * sign of life, and would soon go on working as if nobody had ended it.
  */
-async function untilItCanEnd(session: Session): Promise<void> {
-    const machine = machineOf(storage.getState(), session);
-    if (isSessionOnline(session) || !machine || !isMachineOnline(machine)) return;
+async function untilItCanEnd(id: string): Promise<void> {
+    if (!sessionOf(id)?.expectedSince) return;
     const askedAt = Date.now();
-    await isRunningByNow(session.id);
+    await isRunningByNow(id);
     if (Date.now() - askedAt > PRESS_HOLDS_MS) throw failure(t('sessionInfo.failedToArchiveSession'));
 }
 
 /** Stops the agent. If it does not answer, the relay archives the session instead. */
 async function endSession(session: Session): Promise<void> {
     const { id, metadata } = session;
-    await untilItCanEnd(session);
+    await untilItCanEnd(id);
     const agreedAt = Date.now();
     const stopped = await sessionKill(id);
     if (stopped.success) return;
