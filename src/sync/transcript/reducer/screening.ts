@@ -34,7 +34,7 @@ export function screenRecords(fold: Fold, records: readonly TracedMessage[], set
         if (messageIds.has(record.id)) continue;
         if (record.role === 'event') {
             messageIds.set(record.id, record.id);
-            const event = screenEvent(fold, record.content, record.createdAt, settled);
+            const event = screenEvent(fold, record.content, record, settled);
             if (event === 'ready') screened.hasReadyEvent = true;
             else if (event) screened.events.push({ record, event });
             continue;
@@ -54,16 +54,16 @@ export function screenRecords(fold: Fold, records: readonly TracedMessage[], set
 function screenEvent(
     fold: Fold,
     event: NormalizedEvent,
-    createdAt: number,
+    { createdAt, order }: TracedMessage,
     settled: Set<string>,
 ): AgentEvent | 'ready' | undefined {
     const { state } = fold;
     switch (event.type) {
         case 'user-message-accepted':
-            takeReceipt(fold, event.ref, { createdAt }, settled);
+            takeReceipt(fold, event.ref, { createdAt, order }, settled);
             return undefined;
         case 'user-message-rejected':
-            takeReceipt(fold, event.ref, { createdAt, error: event.reason, pictures: event.pictures }, settled);
+            takeReceipt(fold, event.ref, { createdAt, order, error: event.reason, pictures: event.pictures }, settled);
             return undefined;
         case 'ready':
             return 'ready';

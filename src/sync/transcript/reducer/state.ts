@@ -66,6 +66,7 @@ export type ToolEntry = ReducerMessage & { tool: ToolCall };
 /** What the agent said about a message of the user. */
 export interface Receipt {
     createdAt: number;
+    order: number;
     error?: string;
     pictures?: readonly string[];
 }

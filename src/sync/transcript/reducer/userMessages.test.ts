@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
-import { PENDING_SORT_OFFSET } from '../messageSortKey';
+import { compareByAge, PENDING_SORT_OFFSET } from '../messageSortKey';
 import type { NormalizedMessage } from '../messageTypes';
-import { call, event, fromAgent, fromUser } from '../testing/sampleRecords';
+import { call, event, fromAgent, fromUser, text } from '../testing/sampleRecords';
 import { createReducer, type ReducerState, reducer, registerUserMessageServerIds } from './reducer';
 
 const held = { holdUserMessagesUntilAccepted: true };
@@ -38,6 +38,13 @@ it.each<[what: string, steps: Parameters<typeof follow>, message: object]>([
 ])('shows one message that %s', (_what, steps, message) => {
     const { pending, sendError, ...shown } = { pending: undefined, sendError: undefined, ...follow(...steps) };
     expect({ ...shown, pending, sendError }).toMatchObject({ pending: undefined, sendError: undefined, ...message });
+});
+
+it('stands below the answer that the agent finished first, even if the relay gives both one time', () => {
+    const state = createReducer();
+    const end = [fromAgent(3, [text('Done')], { createdAt: 9 }), { ...accepted, createdAt: 9 }];
+    const { messages } = [[stored], end].map((records) => reducer(state, records, null, held)).at(-1)!;
+    expect(messages.sort(compareByAge).map(({ kind }) => kind)).toEqual(['user-text', 'agent-text']);
 });
 
 it('names the messages that a receipt has settled', () => {
