@@ -48,8 +48,10 @@ function normalizeRecord(fields: RecordFields, { role, content, meta }: RawRecor
     if (role === 'user') return { ...fields, role, isSidechain: false, content, meta };
     switch (content.type) {
         case 'session': {
-            const writtenAt = content.data.time;
-            const time = timeByRelay(writtenAt, fields.createdAt);
+            const { role: author, ev, time: writtenAt } = content.data;
+            // A phone shows its own picture before the relay has it, and the picture must not change its place then.
+            const isOwnPicture = author === 'user' && ev.t === 'file';
+            const time = isOwnPicture ? writtenAt : timeByRelay(writtenAt, fields.createdAt);
             const message = normalizeSessionEnvelope({ ...content.data, time }, fields.localId, meta);
             if (message && time !== writtenAt) message.writtenAt = writtenAt;
             return message;
