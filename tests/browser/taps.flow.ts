@@ -103,7 +103,7 @@ it.each<[string, (agent: Awaited<ReturnType<typeof asksAtOnce>>, comeBack: () =>
 ])('when %s, a finger on its way to an answer that has moved decides nothing', async (_, happen) => {
     const agent = await asksAtOnce('git push --force', LONG_COMMAND);
     const { session, heard } = agent;
-    let comeBack = () => {};
+    let comeBack: (() => void) | undefined;
     const answer = session.answers.answerPermission.bind(session.answers);
     vi.spyOn(session.answers, 'answerPermission').mockImplementationOnce(async (id, given) => {
         await new Promise<void>((resolve) => {
@@ -114,13 +114,14 @@ it.each<[string, (agent: Awaited<ReturnType<typeof asksAtOnce>>, comeBack: () =>
     await rest();
     await answerTo('git status').tap();
     await expect.poll(() => answerTo('git status').getByTestId('answer-ring').count()).toBe(1);
+    await expect.poll(() => comeBack).toBeDefined();
 
     const yes = answerTo('git push --force');
     const movement = await finger.movementOf(yes);
-    happen(agent, comeBack);
+    happen(agent, comeBack!);
     const movedAt = await movement();
     await finger.tap(await middleOf(yes), movedAt + SOON);
-    comeBack();
+    comeBack!();
     await expect.poll(() => heard).toEqual([`yes to ${LONG_COMMAND}`]);
 
     await rest();

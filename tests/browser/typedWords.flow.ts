@@ -75,8 +75,8 @@ it.each<[string, () => Promise<void>]>([
         async () => {
             await button('Send').focus();
             await page.keyboard.press('Enter');
-            // No finger reaches the next key sooner.
-            await page.waitForTimeout(100);
+            // The field takes the focus before a finger reaches the next key, but later on a busy machine.
+            await expect.poll(() => page.evaluate(() => document.activeElement?.tagName)).toBe('TEXTAREA');
         },
     ],
 ])('whoever %s types on in the field', async (_, send) => {

@@ -11,9 +11,12 @@ export function messageSortKey(message: Message): number {
     return (message.kind === 'user-text' && message.sortAt) || message.createdAt;
 }
 
+const sortOrder = (message: Message): number =>
+    (message.kind === 'user-text' ? message.sortOrder : undefined) ?? message.order ?? 0;
+
 /** The order of a transcript: negative when the first message is the newer one. */
 export function compareByAge(first: Message, second: Message): number {
-    return messageSortKey(second) - messageSortKey(first) || (second.order ?? 0) - (first.order ?? 0);
+    return messageSortKey(second) - messageSortKey(first) || sortOrder(second) - sortOrder(first);
 }
 
 /** Whether the message was written by another person than the session's owner. */

@@ -189,6 +189,8 @@ export type UserTextMessage = MessageBase & {
     sendError?: string;
     /** Takes the place of `createdAt` in the order of the transcript. */
     sortAt?: number;
+    /** Orders messages with the same time, in the place of `order`. */
+    sortOrder?: number;
     author?: MessageAuthor;
     /** The message is a slash command, and the harness has since written the same command into the transcript. */
     isRepeated?: boolean;

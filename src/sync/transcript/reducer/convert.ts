@@ -21,7 +21,17 @@ function buildMessage(
     const { id, createdAt, order, meta, text, tool, event } = entry;
     if (entry.role === 'user') {
         if (text === undefined) return undefined;
-        const { localId = null, claudeUuid, codexItemId, pending, sendError, sortAt, author, isRepeated } = entry;
+        const {
+            localId = null,
+            claudeUuid,
+            codexItemId,
+            pending,
+            sendError,
+            sortAt,
+            sortOrder,
+            author,
+            isRepeated,
+        } = entry;
         return {
             kind: 'user-text',
             id,
@@ -36,6 +46,7 @@ function buildMessage(
             ...(pending && { pending }),
             ...(sendError !== undefined && { sendError }),
             ...(sortAt !== undefined && { sortAt }),
+            ...(sortOrder !== undefined && { sortOrder }),
             ...(author && { author }),
             ...(isRepeated && { isRepeated }),
         };

@@ -40,6 +40,8 @@ export interface ReducerMessage {
     author?: MessageAuthor;
     pending?: boolean;
     sortAt?: number;
+    /** Orders messages with the same `sortAt`. */
+    sortOrder?: number;
     sendError?: string;
     /** The message is a slash command, and the harness has since written the same command into the transcript. */
     isRepeated?: boolean;

@@ -108,7 +108,7 @@ function settleUserMessage(fold: Fold, displayId: string, ref: string, receipt: 
     const gaveUp = isOurs ? (entry.pending ? 'held' : 'shown') : undefined;
     Object.assign(entry, { pending: false, sortAt: createdAt, sendError: error, gaveUp });
     // The relay may give the receipt the same time as the end of the answer before it.
-    if (!isOurs) entry.order = receipt.order;
+    if (!isOurs) entry.sortOrder = receipt.order;
     touch(fold, entry);
     return true;
 }
