@@ -73,6 +73,8 @@ it.each<[string, () => Promise<void>]>([
     [
         'presses it by the keyboard',
         async () => {
+            // A disabled button takes no focus, and this one takes no press while its screen is new.
+            await expect.poll(() => button('Send').isEnabled()).toBe(true);
             await button('Send').focus();
             await page.keyboard.press('Enter');
             // The field takes the focus before a finger reaches the next key, but later on a busy machine.
