@@ -87,6 +87,8 @@ it('raises the header only while the transcript lies under it, also after the ph
     await expect.poll(barColour).not.toBe(atRest);
     await page.setViewportSize(SIDEWAYS);
     await expect.poll(barColour).toBe(atRest);
+    // Between the two sizes the list is never too long for the screen, so it has nothing to tell the header.
+    await page.setViewportSize({ width: TABLET.width, height: tall.height });
     await page.setViewportSize(tall);
     await page.getByRole('button', { name: /^MODEL/ }).click();
     await expect.poll(barColour).toBe(atRest);

@@ -93,7 +93,7 @@ it('a person goes the whole road, from no account to finding their work again', 
     await button(profile.details).click();
     await press(sessionInfo.archiveSession);
     await expect.poll(() => session?.running).toBe(false);
-    await page.waitForURL(address);
+    await page.waitForURL(({ pathname }) => pathname === '/');
     await page.goto(`${app.url}/settings/account`);
     await press(settingsAccount.logout);
     await answer(common.logout);

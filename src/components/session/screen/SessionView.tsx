@@ -38,6 +38,8 @@ export function SessionView({ id }: { id: string }) {
     const headerBottom = useSafeArea().top + useHeaderHeight() + tabsHeight;
     const [isBackdropVisible, setBackdropVisible] = useState(false);
     const isUnderHeader = posture === 'upright';
+    // Without its listener the transcript can no longer tell when nothing lies under the header any more.
+    if (isBackdropVisible && !isUnderHeader) setBackdropVisible(false);
     return (
         <View style={styles.screen}>
             <MobileGlassBackdrop enabled={posture !== 'tablet'} />
@@ -52,7 +54,7 @@ export function SessionView({ id }: { id: string }) {
                     placeId={placeSession?.id}
                     placeMetadata={placeSession?.metadata}
                     worktree={worktree}
-                    backdropVisible={isUnderHeader && isBackdropVisible}
+                    backdropVisible={isBackdropVisible}
                 />
                 {worktree ? <WorktreeTabStrip sessionId={id} onShow={show} /> : null}
             </View>
