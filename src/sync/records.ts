@@ -24,8 +24,22 @@ export interface UsageData {
 export type AgentModeKey = 'permissionMode' | 'modelMode' | 'effortLevel';
 /** Null clears a choice; an absent key leaves it alone. */
 export type AgentModes = Partial<Record<AgentModeKey, string | null>>;
+/**
+ * Why a mode has changed. `chosen`: the user chose it. `against an answer`: the user chose it after allowing the agent
+ * to leave its plan, and another phone may still set the mode of that answer. `following`: it only follows an answer,
+ * and yields to any newer record in which somebody may have chosen a mode.
+ */
+export type ModeMeaning = 'chosen' | 'against an answer' | 'following';
+export interface UnwrittenMode {
+    meaning: ModeMeaning;
+    /**
+     * The values that the session's record may hold until the mode is written. Any other value was chosen on another
+     * device. Not used for a mode that only follows an answer, nor in Kez sessions.
+     */
+    mayHold: readonly (string | null)[];
+}
 /** A Kez session also has a service tier. */
-export type UnwrittenModes = Partial<Record<AgentModeKey | 'serviceTier', readonly (string | null)[]>>;
+export type UnwrittenModes = Partial<Record<AgentModeKey | 'serviceTier', UnwrittenMode>>;
 
 export interface Session {
     id: string;

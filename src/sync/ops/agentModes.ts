@@ -1,8 +1,8 @@
 import { defined } from '@/utils/values/defined';
 import { isKezMetadataV1 } from '../agents/kezMetadata';
-import type { AgentModeKey, AgentModes, Session } from '../records';
+import type { AgentModeKey, AgentModes, ModeMeaning, Session } from '../records';
 import { asksToLeavePlan } from '../sessions/messagePlanMode';
-import { type ModeMeaning, markAgentModePushPending } from '../storage/pushPending';
+import { markAgentModePushPending } from '../storage/pushPending';
 import { sessionOf } from '../storage/sessionOf';
 import { storage } from '../storage/storage';
 import { kezComposerSetMode } from './kezComposer';

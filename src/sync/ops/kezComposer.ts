@@ -1,7 +1,7 @@
 import { defined } from '@/utils/values/defined';
 import { ownEntry } from '@/utils/values/ownEntry';
 import { isKezMetadataV1 } from '../agents/kezMetadata';
-import type { Session } from '../records';
+import type { Session, UnwrittenMode } from '../records';
 import { provideComposerPush } from '../storage/composerPush';
 import { sessionOf } from '../storage/sessionOf';
 import { hasWaitingMessage } from '../storage/slices/sessionMessages';
@@ -83,7 +83,8 @@ export function kezComposerSetMode(sessionId: string, modes: KezComposerModes): 
     }
     // A mode that was shown already also counts as chosen, since another device may have chosen a different one
     // meanwhile.
-    const chosen = Object.fromEntries(Object.keys(defined(modes)).map((key) => [key, []]));
+    const mark: UnwrittenMode = { meaning: 'chosen', mayHold: [] };
+    const chosen = Object.fromEntries(Object.keys(defined(modes)).map((key) => [key, mark]));
     const { draft, effortLevel, serviceTier } = next;
     change(
         session,

@@ -1,28 +1,18 @@
 import { deepEqual } from '@/utils/values/deepEqual';
 import type { Metadata } from '@/wire/metadata';
-import type { AgentModeKey, AgentModes, Session, UnwrittenModes } from '../records';
+import type { AgentModeKey, AgentModes, ModeMeaning, Session, UnwrittenMode, UnwrittenModes } from '../records';
 
 /**
- * Modes that were chosen on this device and are not in the session's record yet, as `unwrittenModes` keeps them. Each
- * has a list of the values that the record may hold until then: the one before the choice, and those that this device
- * has sent since. Any other value was chosen on another device. An empty list marks a mode that nobody chose, but that
- * follows an answer to the agent.
+ * Modes that were chosen on this device and are not in the session's record yet, as `unwrittenModes` keeps them. Until
+ * a mode is written, the record may hold the one before the choice, and those that this device has sent since.
  */
 
 const KEYS: readonly AgentModeKey[] = ['permissionMode', 'modelMode', 'effortLevel'];
-
-/**
- * Why a mode has changed. `chosen`: the user chose it. `against an answer`: the user chose it after allowing the agent
- * to leave its plan, and another phone may still set the mode of that answer. `following`: it only follows an answer,
- * and yields to any newer record in which somebody may have chosen a mode.
- */
-export type ModeMeaning = 'chosen' | 'against an answer' | 'following';
 
 /** The modes that an answer may give to an agent that leaves its plan. */
 const ANSWERED = ['default', 'acceptEdits', 'bypassPermissions'];
 
 type Choices = Pick<Session, AgentModeKey | 'unwrittenModes'>;
-type Said = UnwrittenModes[AgentModeKey];
 type Recorded = Pick<Session, 'metadata' | 'metadataVersion'>;
 
 /**
@@ -37,12 +27,16 @@ export function mayHoldNewChoice(before: Recorded | undefined, now: Recorded): b
     return old?.permissionMode !== next?.permissionMode || deepEqual(old, next);
 }
 
-/** Applies a change to the list of each mode. A choice that the record certainly holds is no longer pending. */
-function revise(session: Choices, change: (key: AgentModeKey, said: Said) => Said): UnwrittenModes | undefined {
+/** Applies a change to each pending mode. A choice that the record certainly holds is no longer pending. */
+function revise(
+    session: Choices,
+    change: (key: AgentModeKey, mode: UnwrittenMode | undefined) => UnwrittenMode | undefined,
+): UnwrittenModes | undefined {
     const pending: UnwrittenModes = {};
     for (const key of KEYS) {
-        const said = change(key, session.unwrittenModes?.[key]);
-        if (said && (said.length === 0 || said.some((value) => value !== (session[key] ?? null)))) pending[key] = said;
+        const mode = change(key, session.unwrittenModes?.[key]);
+        const isWritten = mode?.meaning === 'chosen' && mode.mayHold.every((value) => value === (session[key] ?? null));
+        if (mode && !isWritten) pending[key] = mode;
     }
     return Object.keys(pending).length > 0 ? pending : undefined;
 }
@@ -53,26 +47,27 @@ export function markAgentModePushPending(
     chosen: AgentModes,
     meaning: ModeMeaning,
 ) {
-    return revise({ ...session, ...chosen }, (key, said) => {
-        if (chosen[key] === undefined) return said;
-        if (meaning === 'following') return [];
-        // If the mode so far only followed an answer, it may have been sent as well.
-        const followed = said ? [session[key] ?? null] : [];
-        const answered = meaning === 'against an answer' && key === 'permissionMode' ? ANSWERED : [];
-        return [...(said?.length ? said : [session.metadata?.[key] ?? null, ...followed]), ...answered];
+    return revise({ ...session, ...chosen }, (key, before) => {
+        if (chosen[key] === undefined) return before;
+        if (meaning === 'following') return { meaning, mayHold: [] };
+        const recorded = session.metadata?.[key] ?? null;
+        let mayHold = before?.mayHold ?? [recorded];
+        // The mode so far only followed an answer, but it may have been sent as well.
+        if (before?.meaning === 'following') mayHold = [recorded, session[key] ?? null];
+        if (meaning === 'against an answer' && key === 'permissionMode') {
+            return { meaning, mayHold: [...mayHold, ...ANSWERED] };
+        }
+        return { meaning: before?.meaning === 'against an answer' ? before.meaning : 'chosen', mayHold };
     });
 }
 
 /** The pending modes while they are sent. If the relay's answer is lost, the record may or may not hold them. */
 export function noteAgentModePush(session: Choices) {
-    return revise(session, (key, said) => (said?.length ? [...new Set([...said, session[key] ?? null])] : said));
+    return revise(session, (key, mode) => {
+        if (!mode || mode.meaning === 'following') return mode;
+        return { ...mode, mayHold: [...new Set([...mode.mayHold, session[key] ?? null])] };
+    });
 }
-
-/**
- * Whether the mode was chosen after an answer to the agent. Then it has to be written even if the record names the same
- * mode already.
- */
-const isAgainstAnswer = (said: Said) => ANSWERED.every((mode) => said?.includes(mode));
 
 /**
  * The pending modes after an earlier version of the record has become known. If that version held the choice, somebody
@@ -80,9 +75,9 @@ const isAgainstAnswer = (said: Said) => ANSWERED.every((mode) => said?.includes(
  * answer, unless this device wrote that version.
  */
 export function clearOverruledModes(session: Choices, earlier: Metadata, isWrittenHere: boolean) {
-    return revise(session, (key, said) => {
-        const isSettled = earlier[key] === session[key] && (isWrittenHere || !isAgainstAnswer(said));
-        return isSettled ? undefined : said;
+    return revise(session, (key, mode) => {
+        const isSettled = earlier[key] === session[key] && (isWrittenHere || mode?.meaning !== 'against an answer');
+        return isSettled ? undefined : mode;
     });
 }
 
@@ -101,18 +96,23 @@ export function clearAgentModePushPending(held: (Choices & Recorded) | undefined
     const isChosenAnew = held?.unwrittenModes !== undefined && mayHoldNewChoice(held, now);
     const merged: Choices = { ...held };
     const isNews = (key: AgentModeKey) => {
-        const said = held?.unwrittenModes?.[key];
-        return record?.[key] !== undefined && (said?.length === 0 ? isChosenAnew : !said?.includes(record[key]));
+        if (record?.[key] === undefined) return false;
+        const pending = held?.unwrittenModes?.[key];
+        return pending?.meaning === 'following' ? isChosenAnew : !pending?.mayHold.includes(record[key]);
     };
     for (const key of KEYS) merged[key] = (isNews(key) ? record?.[key] : held?.[key]) ?? null;
-    merged.unwrittenModes = revise(merged, (key, said) => {
-        if (isNews(key)) return undefined;
+    // An unreadable record tells nothing. It may also be that of a Kez session, which keeps its pending modes.
+    if (!record) return merged;
+    merged.unwrittenModes = revise(merged, (key, mode) => {
+        if (!mode || isNews(key)) return undefined;
         // A choice against an answer stays pending until a single new version holds a choice. After a write by the
         // agent alone another phone may still follow the answer, and with several new versions nobody knows who wrote
         // them.
         const isOneWrite = metadataVersion === (held?.metadataVersion ?? -1) + 1;
-        if (isAgainstAnswer(said) && !(isChosenAnew && isOneWrite)) return said;
-        return said?.length && isNewer && record?.[key] !== undefined ? [record[key]] : said;
+        const isHeard =
+            mode.meaning === 'chosen' || (mode.meaning === 'against an answer' && isChosenAnew && isOneWrite);
+        const value = record[key];
+        return isHeard && isNewer && value !== undefined ? { meaning: 'chosen', mayHold: [value] } : mode;
     });
     return merged;
 }

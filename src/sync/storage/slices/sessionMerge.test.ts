@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import type { KezComposerMode, Metadata } from '@/wire/metadata';
-import type { Session } from '../../records';
+import type { Session, UnwrittenMode } from '../../records';
 import type { StoredKezComposerDraft } from '../persistence';
 import { sampleKezMetadata, sampleMetadata, sampleSession } from '../testing/sampleRecords';
 import { mergeSession } from './sessionMerge';
@@ -79,6 +79,7 @@ describe('every session', () => {
 });
 
 describe('a plain session', () => {
+    const pending: UnwrittenMode = { meaning: 'chosen', mayHold: ['auto', 'default'] };
     const withMode = (permissionMode: string | null) => ({ metadata: sampleMetadata({ permissionMode }) });
     it.each<Case>([
         {
@@ -118,13 +119,13 @@ describe('a plain session', () => {
         {
             name: 'mode: one chosen here holds while the record says what was known of it',
             incoming: withMode('default'),
-            held: { permissionMode: 'plan', unwrittenModes: { permissionMode: ['auto', 'default'] } },
-            result: { permissionMode: 'plan', unwrittenModes: { permissionMode: ['auto', 'default'] } },
+            held: { permissionMode: 'plan', unwrittenModes: { permissionMode: pending } },
+            result: { permissionMode: 'plan', unwrittenModes: { permissionMode: pending } },
         },
         {
             name: 'mode: one chosen here yields to that of another device',
             incoming: withMode('acceptEdits'),
-            held: { permissionMode: 'plan', unwrittenModes: { permissionMode: ['auto', 'default'] } },
+            held: { permissionMode: 'plan', unwrittenModes: { permissionMode: pending } },
             result: { permissionMode: 'acceptEdits', unwrittenModes: undefined },
         },
         {
