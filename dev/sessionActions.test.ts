@@ -1,15 +1,10 @@
 import { existsSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
-import {
-    archiveSession,
-    canForkSession,
-    copySession,
-    deleteSession,
-    forkSession,
-    resumeSession,
-    stopSession,
-} from '@/hooks/session/sessionActions';
+import { deleteSession } from '@/hooks/session/deleteSession';
+import { archiveSession, stopSession } from '@/hooks/session/endSession';
+import { canForkSession, copySession, forkSession } from '@/hooks/session/forkSession';
+import { resumeSession } from '@/hooks/session/resumeSession';
 import { Modal } from '@/modal/Modal';
 import { sessionSetAgentModes } from '@/sync/ops/agentModes';
 import { cutAfter, listRewindPoints } from '@/sync/ops/rewindPoints';

@@ -6,7 +6,8 @@ export { resolveComposerModes } from '@/components/composer/modes/composerModes'
 export { resolveModelChange } from '@/components/session/compose/composerOffers';
 export { ComposedSender } from '@/components/session/compose/sendComposed';
 export { getPermissionAnswers } from '@/components/tools/prompts/permissionAnswers';
-export { forkSession, resumeSession } from '@/hooks/session/sessionActions';
+export { forkSession } from '@/hooks/session/forkSession';
+export { resumeSession } from '@/hooks/session/resumeSession';
 export { NO_WORKTREE } from '@/sync/newSession/start/jorviAgentSpawn';
 export { stopInAnyWay } from '@/sync/newSession/start/putAway';
 export { StartedDraft } from '@/sync/newSession/start/startedDraft';

@@ -8,7 +8,7 @@ import { MobileGlassSurface } from '@/components/kit/glass/MobileGlassSurface';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import { navigateToSession, replaceToSession } from '@/hooks/navigation/useNavigateToSession';
-import { copySession } from '@/hooks/session/sessionActions';
+import { copySession } from '@/hooks/session/forkSession';
 import { useJorviAction } from '@/hooks/useJorviAction';
 import { DIALOG_TITLE_ID } from '@/modal/dialogTitle';
 import type { SessionForkSource } from '@/sync/ops/conversations';

@@ -6,14 +6,9 @@ import {
     copySessionMetadataAndLogsToClipboard,
     copySessionMetadataToClipboard,
 } from '@/hooks/session/copySessionMetadata';
-import {
-    type ArchiveCallbacks,
-    archiveSession,
-    canForkSession,
-    forkSession,
-    getSessionResume,
-    resumeSession,
-} from '@/hooks/session/sessionActions';
+import { type ArchiveCallbacks, archiveSession } from '@/hooks/session/endSession';
+import { canForkSession, forkSession } from '@/hooks/session/forkSession';
+import { getSessionResume, resumeSession } from '@/hooks/session/resumeSession';
 import { Modal } from '@/modal/Modal';
 import type { Session } from '@/sync/records';
 import { useStorage } from '@/sync/storage/hooks/useStorage';

@@ -45,6 +45,12 @@ export async function catchUpAfterSleep(sessionId: string): Promise<void> {
     if (!hasLine) await catchUp(sessionId);
 }
 
+/**
+ * No action waits this long before it acts. If more time has passed since the press, the phone has slept, and the press
+ * no longer counts.
+ */
+export const PRESS_HOLDS_MS = 20_000;
+
 /** If a question has stood for longer than this, the phone may have slept and missed what went on. */
 const LONG_STANDING_MS = 30_000;
 

@@ -7,7 +7,7 @@ import { StatusDot } from '@/components/kit/StatusDot';
 import { Text } from '@/components/kit/Text';
 import { useIsSessionStarting } from '@/components/sessionActions/sessionTasks';
 import { SessionShortcutHintBadge } from '@/components/shell/shortcutHints';
-import { stopSession } from '@/hooks/session/sessionActions';
+import { stopSession } from '@/hooks/session/endSession';
 import { useJorviAction } from '@/hooks/useJorviAction';
 import { waitsForUser } from '@/sync/sessions/sessionState';
 import type { SessionRowData } from '@/sync/storage/sessionList/sessionRowData';

@@ -1,6 +1,6 @@
 import { router, useNavigation } from 'expo-router';
 import { replaceToSession } from '@/hooks/navigation/useNavigateToSession';
-import { deleteSession } from '@/hooks/session/sessionActions';
+import { deleteSession } from '@/hooks/session/deleteSession';
 import { useJorviAction } from '@/hooks/useJorviAction';
 import { getPendingChat } from '@/sync/newSession/pendingChats';
 import type { Session } from '@/sync/records';

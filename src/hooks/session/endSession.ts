@@ -1,0 +1,112 @@
+import { isKezMetadata } from '@/sync/agents/kezMetadata';
+import { isRunningByNow } from '@/sync/ops/runningAgent';
+import { sessionKill } from '@/sync/ops/sessionCalls';
+import { sessionRecordArchived } from '@/sync/ops/sessionMetadata';
+import { sessionArchive } from '@/sync/ops/sessionRemoval';
+import type { Session } from '@/sync/records';
+import { isAsleep, isMachineOnline, isSessionOnline } from '@/sync/sessions/sessionState';
+import { machineOf } from '@/sync/storage/machineOf';
+import { isSessionArchived } from '@/sync/storage/sessionList/sessionRowData';
+import { sessionOf } from '@/sync/storage/sessionOf';
+import { storage } from '@/sync/storage/storage';
+import { t } from '@/text/t';
+import { JorviError } from '@/utils/errors/jorviError';
+import { backAtWork, isEndAgreed, offerCleanup } from './askBeforeEnd';
+import { catchUpAfterSleep, PRESS_HOLDS_MS } from './catchUp';
+
+export interface ArchiveCallbacks {
+    onBeforeArchive?: () => void;
+    /** Not called after a failure. */
+    onAfterArchive?: () => void;
+}
+
+/**
+ * Ends a session and archives it. The lists show it among the archived sessions at once, and in its old place again if
+ * that fails or the user changes their mind.
+ */
+export async function archiveSession(session: Session, callbacks: ArchiveCallbacks = {}): Promise<void> {
+    if (!(await isEndAgreed(session))) return;
+    const { markArchiving, unmarkArchiving } = storage.getState();
+    const { id } = session;
+    callbacks.onBeforeArchive?.();
+    markArchiving(id);
+    try {
+        if (!(await offerCleanup(session, isEndAgreed))) return unmarkArchiving(id);
+        await endSession(session);
+    } catch (error) {
+        unmarkArchiving(id);
+        if (!hasEnded(id) || !isArchived(sessionOf(id))) throw error;
+    }
+    callbacks.onAfterArchive?.();
+}
+
+/** Ends the agent and does nothing else: the session leaves its list once the relay tells that nobody runs it. */
+export async function stopSession(session: Session): Promise<void> {
+    if (!(await isEndAgreed(session))) return;
+    await catchUpAfterSleep(session.id);
+    const working = backAtWork(session);
+    if (working && !(await isEndAgreed(working))) return;
+    const { success, message } = await sessionKill(session.id);
+    if (success || hasEnded(session.id)) return;
+    throw whyStillRunning(session) ?? new JorviError(message || t('sessionInfo.failedToArchiveSession'), false);
+}
+
+/**
+ * Whether the session has ended according to the relay: then only the computer's answer was late, and nothing has
+ * failed. A session whose computer has gone to sleep has not ended, nor has one whose agent is on its way.
+ */
+function hasEnded(id: string): boolean {
+    const session = sessionOf(id);
+    if (!session) return true;
+    const isComing = !!session.expectedSince || isAsleep(session, machineOf(storage.getState(), session));
+    return !isSessionOnline(session) && !isComing;
+}
+
+const NO_IDS: ReadonlySet<string> = new Set();
+
+const isArchived = (session: Session | undefined) => !session || isSessionArchived(session, NO_IDS);
+
+/**
+ * Waits for an agent that is just starting, or whose computer has just woken up. It cannot be ended before its first
+ * sign of life, and would soon go on working as if nobody had ended it.
+ */
+async function untilItCanEnd(id: string): Promise<void> {
+    if (!sessionOf(id)?.expectedSince) return;
+    const askedAt = Date.now();
+    await isRunningByNow(id);
+    if (Date.now() - askedAt > PRESS_HOLDS_MS) throw new JorviError(t('sessionInfo.failedToArchiveSession'), false);
+}
+
+/** Stops the agent. If it does not answer, the relay archives the session instead. */
+async function endSession(session: Session): Promise<void> {
+    const { id, metadata } = session;
+    await untilItCanEnd(id);
+    const agreedAt = Date.now();
+    const stopped = await sessionKill(id);
+    if (stopped.success) return;
+    // Somebody may have gone on with the session while the phone slept.
+    if (Date.now() - agreedAt > PRESS_HOLDS_MS) throw new JorviError(t('sessionInfo.failedToArchiveSession'), false);
+    const isActive = sessionOf(id)?.active;
+    const reason = whyStillRunning(session);
+    if (reason) throw reason;
+    // Only the record of such a session tells whether it has ended, and only its agent writes that while it runs.
+    const isToldByRecord = isKezMetadata(metadata) || !!metadata?.bot;
+    if (isToldByRecord && isActive) throw new JorviError(t('sessionInfo.couldNotBeStopped'), false);
+    const archived = await sessionArchive(id);
+    // Somebody else may have deleted the session while the menu was open.
+    if (!sessionOf(id)) return;
+    if (!archived.success) throw new JorviError(archived.message || t('sessionInfo.failedToArchiveSession'), false);
+    if (isToldByRecord) await sessionRecordArchived(id);
+}
+
+/**
+ * The error to show if it would be no use to let the relay archive the session instead, otherwise null. A computer that
+ * sleeps wakes up with its agents, and each of them reports that it runs. So only the computer itself can end them.
+ */
+function whyStillRunning(session: Session): JorviError | null {
+    const machine = machineOf(storage.getState(), session);
+    if (!machine || isMachineOnline(machine)) return null;
+    // The session is archived already, and has no agent that could come back.
+    if (isArchived(session) && !isAsleep(session, machine)) return null;
+    return new JorviError(t('sessionInfo.archiveMachineOffline'), false);
+}
