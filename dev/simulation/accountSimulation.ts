@@ -78,6 +78,11 @@ type Comparison = [what: string, shown: unknown, stored: unknown];
 
 function compareRecords({ machines, sessions, projects }: Account, state: StorageState): string[] {
     return tellDifferences([
+        ...Object.keys(state.machines).map((id): Comparison => [`existence of ${id}`, true, !!machines.get(id)]),
+        // The phone does not believe an empty list, which may be a fault of the relay.
+        ...(sessions.list().length > 0 ? Object.keys(state.sessions) : []).map(
+            (id): Comparison => [`existence of ${id}`, true, !!sessions.get(id)],
+        ),
         ...machines.list().flatMap(({ id, active, metadataVersion, daemonStateVersion }): Comparison[] => {
             const held = state.machines[id];
             return [

@@ -86,6 +86,16 @@ it('what changed while the list was under way is newer than the list', async () 
     expect(session()).toMatchObject({ seq: 10, metadataVersion: 3, agentState: {}, active: true, activeAt: 9_500 });
 });
 
+it('a session that was deleted while the phone was away goes, and one whose messages are there stays', async () => {
+    await played.hold(...['s1', 'deleted', 'unlisted'].map((id) => sampleSession({ id })));
+    played.answers['GET /v3/sessions/deleted/messages'] = () => new Response('', { status: 404 });
+    played.answers['GET /v3/sessions/unlisted/messages'] = () => ({ messages: [], hasMore: false });
+    await refresh();
+    expect(played.asked).toEqual(['GET /v1/sessions']);
+    await refresh(await played.listed());
+    await vi.waitFor(() => expect(Object.keys(played.state.sessions)).toEqual(['s1', 'unlisted']));
+});
+
 it('a heartbeat that waits is older than the list', async () => {
     await played.hold(sampleSession());
     const heartbeat = { type: 'activity', id: 's1', active: true, activeAt: 5_000, thinking: true };

@@ -38,6 +38,7 @@ type DeviceField =
 type ListedSession = Complete<Omit<Session, DeviceField>>;
 
 const OPENED_TOGETHER = 32;
+const DOUBTED_TOGETHER = 20;
 const COMPUTERS_WAIT_MS = 3_000;
 
 /**
@@ -107,7 +108,11 @@ export async function fetchSessions(engine: EngineContext): Promise<void> {
     engine.avatars.retryFailed();
     applySessions(engine, sessions);
     reloadTranscripts(engine, idsToRestart);
-    if (entries.length > 0) forgetUnlisted(engine, listed);
+    // An empty list may be a fault of the relay.
+    if (entries.length > 0) {
+        forgetUnlisted(engine, listed);
+        doubtUnlisted(engine, heldBefore, listed);
+    }
     const { noteGoneSessions, noteLockedSessions, sessions: shown } = engine.storage.getState();
     noteGoneSessions(sought.filter((id) => !listed.has(id)));
     noteLockedSessions(sought.filter((id) => listed.has(id) && !ownEntry(shown, id) && !isDeleted(id)));
@@ -118,15 +123,26 @@ export async function fetchSessions(engine: EngineContext): Promise<void> {
     console.log(`[perf] recent-sessions ${latestIds(sessions)}`);
 }
 
-/**
- * Deletes what the device stores for sessions that were deleted while the app was not running. Not called after an
- * empty list, which may be a fault of the relay.
- */
+/** Deletes what the device stores for sessions that were deleted while the app was not running. */
 function forgetUnlisted({ storage, unsentMessages }: EngineContext, listed: ReadonlySet<unknown>): void {
     const { sessions, forgetStoredSessions } = storage.getState();
     const isGone = (id: string) => !listed.has(id) && !Object.hasOwn(sessions, id);
     forgetStoredSessions(isGone);
     unsentMessages.forgetSessions(isGone);
+}
+
+/**
+ * Asks for the messages of known sessions that the list lacks, because they may have been deleted while the phone was
+ * away. If the relay does not know a session's messages either, the next list removes it.
+ */
+function doubtUnlisted(
+    { storage, streams }: EngineContext,
+    heldBefore: Readonly<Record<string, Session>>,
+    listed: ReadonlySet<unknown>,
+): void {
+    const { sessions } = storage.getState();
+    const doubted = Object.keys(heldBefore).filter((id) => !listed.has(id) && Object.hasOwn(sessions, id));
+    for (const id of doubted.slice(0, DOUBTED_TOGETHER)) streams.of(id).loop.invalidate();
 }
 
 /**
