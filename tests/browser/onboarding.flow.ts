@@ -3,7 +3,7 @@ import { expect, it } from 'vitest';
 import { answerPairing, openDeadPairing, openPairing } from '../../dev/computer/pairing';
 import { startRelay } from '../../dev/relay/startRelay';
 import { answer, press } from './support/controls';
-import { openPhone } from './support/phone';
+import { openPhone, PHONE, TABLET } from './support/phone';
 import { cutOff } from './support/relayOutage';
 import { openStage } from './support/stage';
 
@@ -231,7 +231,12 @@ it('no first steps show before the relay has said that there is no computer', as
     await press(page, 'Connect my computer');
     // By then the app has stopped waiting for the list of computers.
     await expect.poll(() => refusals, { timeout: 30_000 }).toBeGreaterThanOrEqual(5);
-    expect(await page.getByText(/Install the helper|Connect your computer/).count()).toBe(0);
+    const firstSteps = page.getByText(/Install the helper|Connect your computer|Install and run/);
+    expect(await firstSteps.count()).toBe(0);
+    await page.setViewportSize(TABLET);
+    await page.getByRole('button', { name: 'New session' }).waitFor();
+    expect(await firstSteps.count()).toBe(0);
+    await page.setViewportSize(PHONE);
     await context.unroute('**/v1/machines');
     await play('setAppState', 'background');
     await play('setAppState', 'active');

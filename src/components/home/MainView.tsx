@@ -13,6 +13,7 @@ import { MOBILE_GLASS_HEADER_HEIGHT } from '@/constants/floatingHeader';
 import { useVisibleSessionListViewData } from '@/hooks/session/useVisibleSessionListViewData';
 import { useSafeArea } from '@/platform/screen/safeArea';
 import { useSettingMutable } from '@/sync/storage/hooks/accountHooks';
+import { useStorage } from '@/sync/storage/hooks/useStorage';
 import { SESSION_LIST_GROUPING_MODES } from '@/sync/storage/settings/settings';
 import { t } from '@/text/t';
 import { EmptySessionsTablet } from './EmptySessionsTablet';
@@ -40,7 +41,9 @@ function HomeInItsPlace() {
 
 function SidebarSessions() {
     const items = useVisibleSessionListViewData();
-    if (!items) return <ListSpinner />;
+    const machinesLoaded = useStorage((state) => state.machinesLoaded);
+    // Without a session the sidebar tells how to go on, which depends on the computers.
+    if (!items || (items.length === 0 && !machinesLoaded)) return <ListSpinner />;
     return items.length === 0 ? <EmptySessionsTablet /> : <SessionsList />;
 }
 
