@@ -1,5 +1,6 @@
 import { afterEach, expect, it } from 'vitest';
 import { decide } from './support/controls';
+import { visit } from './support/everyScreen';
 import { cutOff } from './support/relayOutage';
 import { pickFromLibrary, picturesOf, png } from './support/sentPictures';
 import { openSession, receivedBy } from './support/sessionScreen';
@@ -131,6 +132,9 @@ it('tells of each message whether it has left, while the relay is slow, refuses 
     await screen.show(other);
     await expect.poll(() => text('Waiting for a connection…').count()).toBe(2);
     await screen.pictures('session-unknown');
+    await visit(page, `/session/${other.id}/info`);
+    await text('Connection Status').waitFor();
+    expect(await text('online').count()).toBe(0);
     await screen.show(asking);
     await expectField('And hurry');
     await bringBack();

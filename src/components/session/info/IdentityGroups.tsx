@@ -4,6 +4,7 @@ import { copyAndTell } from '@/modal/copyAndTell';
 import type { Session } from '@/sync/records';
 import { getResumeCommand } from '@/sync/sessions/resumeCommand';
 import { isSessionOnline } from '@/sync/sessions/sessionState';
+import { useIsLineDown } from '@/sync/storage/hooks/accountHooks';
 import { t } from '@/text/t';
 import { formatDateTime } from '@/utils/formatDateTime';
 import { CopyableItem, InfoRow } from './InfoRow';
@@ -28,6 +29,7 @@ export function OutdatedGroup() {
 export function IdentityGroup({ session }: { session: Session }) {
     const { metadata } = session;
     const isConnected = isSessionOnline(session);
+    const isLineDown = useIsLineDown();
     const resumeCommand = isConnected ? null : getResumeCommand(session);
     const identifiers = [
         [
@@ -75,9 +77,9 @@ export function IdentityGroup({ session }: { session: Session }) {
             ) : null}
             <InfoRow
                 title={t('sessionInfo.connectionStatus')}
-                detail={t(isConnected ? 'status.online' : 'status.offline')}
+                detail={t(isLineDown ? 'status.lineDown' : isConnected ? 'status.online' : 'status.offline')}
                 icon="pulse-outline"
-                color={isConnected ? 'green' : 'grey'}
+                color={isConnected && !isLineDown ? 'green' : 'grey'}
             />
             <InfoRow
                 title={t('sessionInfo.created')}

@@ -7,7 +7,7 @@ import { ItemList } from '@/components/kit/list/ItemList';
 import { getHarnessName } from '@/constants/harnesses';
 import { useMachineChoices } from '@/hooks/machine/useMachineChoices';
 import { type AgentDefaultField, type AgentKey, setAgentDefaultOverride } from '@/sync/agents/agentDefaults';
-import { useSettingMutable } from '@/sync/storage/hooks/accountHooks';
+import { useIsLineDown, useSettingMutable } from '@/sync/storage/hooks/accountHooks';
 import { useStorage } from '@/sync/storage/hooks/useStorage';
 import { storage } from '@/sync/storage/storage';
 import { t } from '@/text/t';
@@ -61,7 +61,7 @@ export function AgentsSettings() {
 
 function ComputersGroup() {
     const router = useRouter();
-    const rows = computerRows(useMachineChoices());
+    const rows = computerRows(useMachineChoices(), useIsLineDown());
     const isLoaded = useStorage((state) => state.machinesLoaded);
     return (
         <ItemGroup title={t('settingsAgents.machines')}>

@@ -29,17 +29,18 @@ it('a typed model joins the list, but "default" never does', () => {
 it('computers stand online first, and open the machine that answers', () => {
     const machine = (id: string, active: boolean, activeAt: number, more = {}): Machine =>
         sampleMachine({ id, active, activeAt, metadata: { ...sampleMachine().metadata!, host: id, ...more } });
-    const rows = computerRows(
-        collectMachineChoices([
-            machine('old', false, 1, { platform: ' ' }),
-            machine('recent', false, 9),
-            machine('desk', false, 2, { siblingMachineId: 'desk-kez' }),
-            machine('desk-kez', true, 3, { machineKind: 'kez', platform: 'other' }),
-        ]),
-    );
-    expect(rows.map(({ name, subtitle, machineId }) => [name, subtitle, machineId])).toEqual([
+    const computers = collectMachineChoices([
+        machine('old', false, 1, { platform: ' ' }),
+        machine('recent', false, 9),
+        machine('desk', false, 2, { siblingMachineId: 'desk-kez' }),
+        machine('desk-kez', true, 3, { machineKind: 'kez', platform: 'other' }),
+    ]);
+    const rows = (isLineDown: boolean) =>
+        computerRows(computers, isLineDown).map(({ name, subtitle, machineId }) => [name, subtitle, machineId]);
+    expect(rows(false)).toEqual([
         ['desk', 'linux • online', 'desk-kez'],
         ['recent', 'linux • offline', 'recent'],
         ['old', 'offline', 'old'],
     ]);
+    expect(rows(true)[0]).toEqual(['desk', 'linux • Waiting for a connection…', 'desk-kez']);
 });
