@@ -442,6 +442,38 @@ describe('archive', () => {
         await vi.waitFor(() => expect(agent.running).toBe(false));
     });
 
+    it('also ends a Kez agent that has just started and does not take calls yet', async () => {
+        const agent = await start('app', 'kez');
+        local.relay.faults.set({ kind: 'callAnswer', at: 'killSession', answer: 'notOk', times: 1 });
+        vi.spyOn(Modal, 'confirm').mockResolvedValue(true);
+        await archiveSession(held(agent.id));
+        await vi.waitFor(() => expect(agent.running).toBe(false));
+    });
+
+    it.each([
+        ['is being resumed', false],
+        ['was resumed by a call without an answer', true],
+    ])('also ends an agent that %s', async (_, isLost) => {
+        await local.command('resume same');
+        const agent = await start();
+        await agent.end('user');
+        await untilHeld(agent.id, ({ metadata }) => metadata?.lifecycleState === 'archived');
+        const revive = agent.revive.bind(agent);
+        const revived = vi.spyOn(agent, 'revive').mockImplementationOnce(() => delay(1_000).then(revive));
+        const ask = apiSocket.machineRPC.bind(apiSocket);
+        vi.spyOn(apiSocket, 'machineRPC').mockImplementationOnce(async (...call) => {
+            const answer = await ask(...call);
+            if (isLost) throw new Error('The computer did not respond');
+            return answer;
+        });
+        const resumed = resumeSession(held(agent.id));
+        if (isLost) await expect(resumed).rejects.toThrow('did not respond');
+        await archiveSession(held(agent.id));
+        await vi.waitFor(() => expect(revived).toHaveBeenCalled());
+        await revived.mock.results[0]!.value;
+        await vi.waitFor(() => expect(agent.running).toBe(false));
+    });
+
     it('needs the computer, which wakes with its agents, unless that was removed', async () => {
         const { id } = await start();
         const onAfterArchive = vi.fn();

@@ -104,10 +104,11 @@ it('puts a session away, with its worktree when the user agrees, and back when n
     await expect.poll(() => existsSync(folder)).toBe(false);
 
     const plain = await start('Stays');
-    local.relay.faults.set({ kind: 'callAnswer', at: 'killSession', answer: 'notOk', times: 1 });
+    const endDeafness = local.relay.faults.set({ kind: 'callAnswer', at: 'killSession', answer: 'notOk' });
     local.relay.faults.set({ kind: 'status', at: 'POST /v1/sessions/{id}/archive', status: 500, times: 1 });
     await choose('Stays', 'Archive');
     await phone.page.getByText('Server error: 500').waitFor();
+    endDeafness();
     await press('OK');
     await choose('Stays', 'Archive');
     await row('Stays').waitFor({ state: 'detached' });

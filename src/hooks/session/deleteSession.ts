@@ -9,6 +9,7 @@ import { whilePatient } from '@/utils/async/time';
 import { JorviError } from '@/utils/errors/jorviError';
 import { offerCleanup } from './askBeforeEnd';
 import { catchUpAfterQuestion, PRESS_HOLDS_MS } from './catchUp';
+import { untilResumed } from './resumeSession';
 
 const isDeletionAgreed = () =>
     Modal.confirm(t('sessionInfo.deleteSession'), t('sessionInfo.deleteSessionWarning'), {
@@ -27,6 +28,7 @@ export async function deleteSession(session: Session, leave: () => void): Promis
     await catchUpAfterQuestion(id, askedAt);
     if (!(await offerCleanup(session, isDeletionAgreed))) return;
     const agreedAt = Date.now();
+    await untilResumed(id);
     // An agent may just be starting, or its computer may just have woken up. It would go on working where nobody sees
     // it.
     if (await isRunningByNow(id)) await endAgent(id);

@@ -1,5 +1,5 @@
 import { isKezMetadata } from '@/sync/agents/kezMetadata';
-import { isRunningByNow } from '@/sync/ops/runningAgent';
+import { endAgent, isAgentExpected, isRunningByNow } from '@/sync/ops/runningAgent';
 import { sessionKill } from '@/sync/ops/sessionCalls';
 import { sessionRecordArchived } from '@/sync/ops/sessionMetadata';
 import { sessionArchive } from '@/sync/ops/sessionRemoval';
@@ -13,6 +13,7 @@ import { t } from '@/text/t';
 import { JorviError } from '@/utils/errors/jorviError';
 import { backAtWork, isEndAgreed, offerCleanup } from './askBeforeEnd';
 import { catchUpAfterSleep, PRESS_HOLDS_MS } from './catchUp';
+import { untilResumed } from './resumeSession';
 
 export interface ArchiveCallbacks {
     onBeforeArchive?: () => void;
@@ -67,13 +68,14 @@ const NO_IDS: ReadonlySet<string> = new Set();
 const isArchived = (session: Session | undefined) => !session || isSessionArchived(session, NO_IDS);
 
 /**
- * Waits for an agent that is just starting, or whose computer has just woken up. It cannot be ended before its first
+ * Waits for an agent that was just resumed, or whose computer has just woken up. It cannot be ended before its first
  * sign of life, and would soon go on working as if nobody had ended it.
  */
 async function untilItCanEnd(id: string): Promise<void> {
-    if (!sessionOf(id)?.expectedSince) return;
     const askedAt = Date.now();
-    await isRunningByNow(id);
+    await untilResumed(id);
+    const session = sessionOf(id);
+    if (session && isAgentExpected(session)) await isRunningByNow(id);
     if (Date.now() - askedAt > PRESS_HOLDS_MS) throw new JorviError(t('sessionInfo.failedToArchiveSession'), false);
 }
 
@@ -82,7 +84,7 @@ async function endSession(session: Session): Promise<void> {
     const { id, metadata } = session;
     await untilItCanEnd(id);
     const agreedAt = Date.now();
-    const stopped = await sessionKill(id);
+    const stopped = await endAgent(id);
     if (stopped.success) return;
     // Somebody may have gone on with the session while the phone slept.
     if (Date.now() - agreedAt > PRESS_HOLDS_MS) throw new JorviError(t('sessionInfo.failedToArchiveSession'), false);

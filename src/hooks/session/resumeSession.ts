@@ -37,6 +37,11 @@ export function resumeSession(session: Session): Promise<string | null> {
     return begun;
 }
 
+/** Waits until the session is no longer being resumed from here: nobody can end an agent that is on its way. */
+export async function untilResumed(id: string): Promise<void> {
+    await resuming.get(id)?.catch(() => {});
+}
+
 async function startAgain(session: Session): Promise<string | null> {
     const { id } = session;
     const pressedAt = Date.now();

@@ -24,13 +24,22 @@ export function noteResume({ id, metadata }: Session): void {
     endsBeforeResume.set(id, metadata?.lifecycleStateSince);
 }
 
+/** Whether the session was resumed from here, and its record does not know of that yet. */
+function isResumeUnrecorded({ id, metadata }: Session): boolean {
+    return endsBeforeResume.has(id) && endsBeforeResume.get(id) === metadata?.lifecycleStateSince;
+}
+
 /**
  * Whether the session's record says that it has ended. If not, its agent may be starting, or its computer may just have
  * woken up.
  */
-function isKnownToHaveEnded({ id, metadata }: Session): boolean {
-    if (metadata?.lifecycleState !== 'archived') return false;
-    return !endsBeforeResume.has(id) || endsBeforeResume.get(id) !== metadata.lifecycleStateSince;
+function isKnownToHaveEnded(session: Session): boolean {
+    return session.metadata?.lifecycleState === 'archived' && !isResumeUnrecorded(session);
+}
+
+/** Whether the session's agent should show soon: its computer has just woken up, or the agent was resumed from here. */
+export function isAgentExpected(session: Session): boolean {
+    return !!session.expectedSince || isResumeUnrecorded(session);
 }
 
 /**
