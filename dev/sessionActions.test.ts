@@ -429,7 +429,10 @@ describe('archive', () => {
         await expect(Promise.race([archived, delay(3_000).then(() => 'waits')])).resolves.toBeUndefined();
     });
 
-    it('also ends an agent that is only coming back with its computer', async () => {
+    it.each([
+        ['"Archive"', archiveSession],
+        ['"Stop"', stopSession],
+    ])('%s also ends an agent that is only coming back with its computer', async (_, end) => {
         const agent = await start();
         await local.command('machine offline');
         await untilHeld(agent.id, ({ active }) => !active);
@@ -437,7 +440,7 @@ describe('archive', () => {
         vi.spyOn(agent, 'revive').mockImplementationOnce(() => delay(1_000).then(revive));
         const back = local.command('machine online');
         await untilHeld(agent.id, ({ expectedSince }) => expectedSince);
-        await archiveSession(held(agent.id));
+        await end(held(agent.id));
         await back;
         await vi.waitFor(() => expect(agent.running).toBe(false));
     });

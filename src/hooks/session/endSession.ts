@@ -1,6 +1,5 @@
 import { isKezMetadata } from '@/sync/agents/kezMetadata';
 import { endAgent, isAgentExpected, isRunningByNow } from '@/sync/ops/runningAgent';
-import { sessionKill } from '@/sync/ops/sessionCalls';
 import { sessionRecordArchived } from '@/sync/ops/sessionMetadata';
 import { sessionArchive } from '@/sync/ops/sessionRemoval';
 import type { Session } from '@/sync/records';
@@ -47,7 +46,8 @@ export async function stopSession(session: Session): Promise<void> {
     await catchUpAfterSleep(session.id);
     const working = backAtWork(session);
     if (working && !(await isEndAgreed(working))) return;
-    const { success, message } = await sessionKill(session.id);
+    await untilItCanEnd(session.id);
+    const { success, message } = await endAgent(session.id);
     if (success || hasEnded(session.id)) return;
     throw whyStillRunning(session) ?? new JorviError(message || t('sessionInfo.failedToArchiveSession'), false);
 }
