@@ -5,7 +5,8 @@ import { storage } from '../storage/storage';
 import { sampleMetadata, sampleSession } from '../storage/testing/sampleRecords';
 import { sessionSetAgentModes } from './agentModes';
 import { answerPermission, type PermissionReply } from './permissionAnswer';
-import { sentAnswers } from './sentAnswers';
+import { sendAnswer, sentAnswers } from './sentAnswers';
+import { sessionAnswerQuestion, sessionCancelCommunication } from './sessionCalls';
 import { holdSessions, playAccount } from './testing/playedRelay';
 
 const plan = { tool: 'ExitPlanMode' };
@@ -193,6 +194,18 @@ it('one answer is under way at a time; one that failed is told of until the requ
     expect([sentAnswers.of('s1', 'r1'), mode()]).toEqual([undefined, 'bypassPermissions']);
 });
 
+it('a "Yes" counts more than the plan that was chosen before it, after an answer that had failed', async () => {
+    call.mockRejectedValueOnce(new Error('The agent is busy'));
+    await expect(answerPermission('s1', 'r1', EVERYTHING)).rejects.toThrow();
+    sessionSetAgentModes('s1', { permissionMode: 'plan' });
+    const answered = answerPermission('s1', 'r1', YES);
+    const session = storage.getState().sessions.s1!;
+    const completedRequests = { r1: { ...plan, status: 'approved' as const } };
+    storage.getState().applySessions([{ ...session, agentState: { completedRequests }, agentStateVersion: 2 }]);
+    await answered;
+    expect(mode()).toBe('default');
+});
+
 it('a request that asks again under its id is not decided by the earlier decision', async () => {
     const earlier = { status: 'approved', mode: 'bypassPermissions' };
     decide(earlier, { requests: { r1: plan } });
@@ -232,9 +245,47 @@ it.each<[string, () => void, number, 'sending' | 'failed' | undefined]>([
     expect([call.mock.calls.length, sentAnswers.of('s1', 'r1')?.state]).toEqual([calls, state]);
 });
 
+it.each<[string, () => void, number, 'sending' | 'failed']>([
+    ['the agent still asks the same thing', () => {}, 1, 'sending'],
+    [
+        'a mode with fewer rights was chosen here',
+        () => sessionSetAgentModes('s1', { permissionMode: 'default' }),
+        0,
+        'failed',
+    ],
+    ['a mode with fewer rights was chosen on another device', () => record('auto'), 0, 'failed'],
+    [
+        'the mode of the answer was chosen as well',
+        () => sessionSetAgentModes('s1', { permissionMode: 'bypassPermissions' }),
+        1,
+        'sending',
+    ],
+    ['the agent asks something else under that id', () => hold({ requests: { r1: { tool: 'Bash' } } }), 0, 'failed'],
+])('an answer that was given without a line, as the next line tells: %s', async (_, happens, calls, state) => {
+    vi.useFakeTimers();
+    storage.setState({ socketStatus: 'disconnected' });
+    void answerPermission('s1', 'r1', EVERYTHING).catch(() => {});
+    refreshSessions.mockImplementationOnce(async () => happens());
+    storage.setState({ socketStatus: 'connected' });
+    await vi.advanceTimersByTimeAsync(1_000);
+    expect([call.mock.calls.length, sentAnswers.of('s1', 'r1')?.state]).toEqual([calls, state]);
+});
+
+it('a question that was dismissed without a line, and answered since, gets the answer alone', async () => {
+    vi.useFakeTimers();
+    const form = { questions: [{ id: 'q', header: 'Tea', question: 'Which?', options: [] }] };
+    hold({ communications: { c1: { kind: 'form', form } } });
+    storage.setState({ socketStatus: 'disconnected' });
+    void sessionCancelCommunication('s1', 'c1');
+    const send = () => sessionAnswerQuestion('s1', 'c1', {});
+    void sendAnswer({ sessionId: 's1', requestId: 'c1', choice: 'answers', send });
+    storage.setState({ socketStatus: 'connected' });
+    await vi.advanceTimersByTimeAsync(1_000);
+    expect(call.mock.calls).toEqual([['s1', 'communication', expect.objectContaining({ status: 'answered' })]]);
+});
+
 it('an answer without a line has failed after a minute', async () => {
     vi.useFakeTimers();
-    call.mockRejectedValueOnce(new Error('The computer did not respond'));
     storage.setState({ socketStatus: 'disconnected' });
     void answerPermission('s1', 'r1', YES).catch(() => {});
     await vi.advanceTimersByTimeAsync(59_000);

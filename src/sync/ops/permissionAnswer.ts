@@ -17,9 +17,8 @@ export interface PermissionReply {
     sent: { approved: boolean; mode?: string; allowTools?: string[]; decision?: Decision };
 }
 
-/** Whether a mode was chosen since the press, on this or another device, or the agent asks to leave another plan. */
-function hasChosenSince(pressed: Session, { modeChoices, metadata, agentState }: Session, tool?: string): boolean {
-    if (Object.values(agentState?.requests ?? {}).some(({ tool }) => asksToLeavePlan(tool))) return true;
+/** Whether a mode was chosen since the press, on this or another device. */
+function hasChosenSince(pressed: Session, { modeChoices, metadata }: Session, tool?: string): boolean {
     // These modes in the record are no new choice. One that was chosen here before the press may only now have been
     // written, and so may the plan mode that the request asked to leave.
     const known = [
@@ -45,16 +44,18 @@ function followWithMode(
     pressed: Session | undefined,
     requestId: string,
     { sent }: PermissionReply,
-    { wasCut, isLive }: DecisionNews,
+    { wasCut, isLive, isAnsweredAgain }: DecisionNews,
 ): void {
     const session = pressed && sessionOf(pressed.id);
     const decision = ownEntry(session?.agentState?.completedRequests ?? {}, requestId);
     if (!session || decision?.status !== 'approved') return;
-    if (hasChosenSince(pressed, session, decision.tool)) {
+    const isPlanOpen = Object.values(session.agentState?.requests ?? {}).some(({ tool }) => asksToLeavePlan(tool));
+    if (isPlanOpen || hasChosenSince(pressed, session, decision.tool)) {
         // Another phone may hear of the approval only now, and would then end a plan mode that was chosen here after
         // the press. Writing that choice once more prevents this.
         const isPlanChosen = session.modeChoices !== pressed.modeChoices && session.permissionMode === 'plan';
-        if (isPlanChosen) sessionSetAgentModes(session.id, { permissionMode: 'plan' }, 'against an answer');
+        if (isPlanChosen && !isAnsweredAgain)
+            sessionSetAgentModes(session.id, { permissionMode: 'plan' }, 'against an answer');
         return;
     }
     const isOwn = sent.approved && (decision.mode ?? undefined) === sent.mode;
@@ -68,6 +69,13 @@ function followWithMode(
         sessionSetAgentModes(session.id, { permissionMode: next }, wasCut ? 'following' : 'chosen');
 }
 
+/** Whether the answer would let the agent work in another mode than the one that somebody has chosen since the press. */
+function undoesChoice(pressed: Session, requestId: string, mode: string | undefined): boolean {
+    const session = sessionOf(pressed.id);
+    if (!mode || !session || session.permissionMode === mode) return false;
+    return hasChosenSince(pressed, session, ownEntry(pressed.agentState?.requests ?? {}, requestId)?.tool);
+}
+
 /** Answers a permission request. `sentAnswers` tells what becomes of the answer. */
 export async function answerPermission(sessionId: string, requestId: string, reply: PermissionReply): Promise<void> {
     const { approved, mode, allowTools, decision } = reply.sent;
@@ -77,6 +85,7 @@ export async function answerPermission(sessionId: string, requestId: string, rep
         requestId,
         choice: reply.kind,
         send: () => (approved ? sessionAllow : sessionDeny)(sessionId, requestId, mode, allowTools, decision),
+        isMeant: () => !pressed || !undoesChoice(pressed, requestId, mode),
         onDecided: (news) => followWithMode(pressed, requestId, reply, news),
     });
 }

@@ -24,6 +24,8 @@ export interface DecisionNews {
     /** The connection was lost for a while since the press, and somebody may have chosen a mode meanwhile. */
     wasCut: boolean;
     isLive: boolean;
+    /** The person has answered the same request once more, since this answer had failed. */
+    isAnsweredAgain: boolean;
 }
 
 /** How long an answer that the computer has taken is kept while the agent state does not show the decision yet. */
@@ -57,6 +59,8 @@ interface Sending {
     requestId: string;
     choice: string;
     send: () => Promise<void>;
+    /** Returns false if the person has chosen something since the press that the answer would undo. */
+    isMeant?: () => boolean;
     /**
      * Called when the agent state shows a decision, whoever made it and however late, even after `sendAnswer` has
      * failed.
@@ -68,23 +72,28 @@ interface Sending {
  * Sends an answer to a request. Returns false, and sends nothing, while another answer to it is on its way. Throws if
  * the answer could not be delivered.
  */
-export async function sendAnswer({ sessionId, requestId, choice, send, onDecided }: Sending): Promise<boolean> {
+export async function sendAnswer(sending: Sending): Promise<boolean> {
+    const { sessionId, requestId, choice, onDecided } = sending;
     const key = keyOf(sessionId, requestId);
     if (answers.get(key)?.state === 'sending') return false;
-    const answer: SentAnswer = { choice, state: 'sending' };
+    let answer: SentAnswer = { choice, state: 'sending' };
     keep(key, answer);
     const isCurrent = () => answers.get(key) === answer;
     // The watch begins before the answer is sent: the agent state may show the decision before the computer's answer
     // arrives, and even if that answer is lost.
     const decided = untilDecided(sessionId, requestId).then(({ isDecided, wasCut }) => {
-        const isLive = answers.get(key)?.isHeardLive === true;
+        const latest = answers.get(key);
         keep(key, undefined);
-        if (isDecided) onDecided?.({ wasCut, isLive });
+        const isAnsweredAgain = latest !== undefined && latest !== answer;
+        if (isDecided) onDecided?.({ wasCut, isLive: latest?.isHeardLive === true, isAnsweredAgain });
     });
     try {
-        await deliverAnswer({ sessionId, requestId, send, isUndecided: isCurrent });
+        await deliverAnswer({ ...sending, isUndecided: isCurrent });
     } catch (error) {
-        if (isCurrent()) keep(key, { choice, state: 'failed' });
+        if (isCurrent()) {
+            answer = { choice, state: 'failed' };
+            keep(key, answer);
+        }
         throw error;
     }
     await Promise.race([decided, delay(SETTLE_MS)]);

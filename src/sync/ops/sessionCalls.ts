@@ -4,6 +4,7 @@ import { isKezMetadata } from '../agents/kezMetadata';
 import { apiSocket } from '../relay/socket/apiSocket';
 import { deliverAnswer } from './answerDelivery';
 import { folded, LINE_PATIENCE_MS, type Outcome, readable } from './callAnswers';
+import { sentAnswers } from './sentAnswers';
 import { metadataOf } from './sessionMetadata';
 
 /** The harness shows this to its agent, so the words are part of the call. */
@@ -57,7 +58,10 @@ export function sessionCancelCommunication(sessionId: string, questionId: string
     const send = async () => {
         await apiSocket.sessionRPC(sessionId, 'communication', { id: questionId, kind, status: 'cancelled' });
     };
-    return deliverAnswer({ sessionId, requestId: questionId, send });
+    const given = sentAnswers.of(sessionId, questionId);
+    // Somebody who has answered the question since the press has changed their mind.
+    const isUndecided = () => sentAnswers.of(sessionId, questionId) === given;
+    return deliverAnswer({ sessionId, requestId: questionId, send, isUndecided });
 }
 
 export async function sessionGoalAction(
