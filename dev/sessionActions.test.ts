@@ -12,6 +12,7 @@ import { getSessionForkSource } from '@/sync/ops/sessionForkSource';
 import type { Session } from '@/sync/records';
 import { setServerUrl } from '@/sync/relay/serverConfig';
 import { apiSocket } from '@/sync/relay/socket/apiSocket';
+import { NoAnswerError } from '@/sync/relay/socket/socketClient';
 import { storage } from '@/sync/storage/storage';
 import { sync } from '@/sync/sync';
 import { delay } from '@/utils/async/time';
@@ -83,6 +84,14 @@ describe('resume', () => {
                 setTimeout(() => tell(...told), 1_000);
             });
         };
+        /** The next call reaches the computer, but fails here. */
+        const askInVain = (error: Error) => {
+            const ask = apiSocket.machineRPC.bind(apiSocket);
+            vi.spyOn(apiSocket, 'machineRPC').mockImplementationOnce(async (...call) => {
+                void ask(...call);
+                throw error;
+            });
+        };
         const wake = async (agent: Agent) => {
             await local.command('machine offline');
             await untilHeld(agent.id, (session) => !session.active);
@@ -101,16 +110,21 @@ describe('resume', () => {
                 },
             ],
             [
-                'after an answer that was lost',
+                'after an answer that was lost, which is no failure',
                 1,
                 async (agent) => {
                     tellLate(agent);
-                    const ask = apiSocket.machineRPC.bind(apiSocket);
-                    vi.spyOn(apiSocket, 'machineRPC').mockImplementationOnce(async (...call) => {
-                        void ask(...call);
-                        throw new Error('The computer did not respond');
-                    });
-                    await expect(resumeSession(held(agent.id))).rejects.toThrow('did not respond');
+                    askInVain(new NoAnswerError('The computer did not respond'));
+                    expect(await resumeSession(held(agent.id))).toBe(agent.id);
+                },
+            ],
+            [
+                'after an answer that could not be read',
+                1,
+                async (agent) => {
+                    tellLate(agent);
+                    askInVain(new Error('Unreadable'));
+                    await expect(resumeSession(held(agent.id))).rejects.toThrow('Unreadable');
                 },
             ],
             [
@@ -455,8 +469,8 @@ describe('archive', () => {
 
     it.each([
         ['is being resumed', false],
-        ['was resumed by a call without an answer', true],
-    ])('also ends an agent that %s', async (_, isLost) => {
+        ['was resumed by a call whose answer could not be read', true],
+    ])('also ends an agent that %s', async (_, isUnreadable) => {
         await local.command('resume same');
         const agent = await start();
         await agent.end('user');
@@ -466,11 +480,11 @@ describe('archive', () => {
         const ask = apiSocket.machineRPC.bind(apiSocket);
         vi.spyOn(apiSocket, 'machineRPC').mockImplementationOnce(async (...call) => {
             const answer = await ask(...call);
-            if (isLost) throw new Error('The computer did not respond');
+            if (isUnreadable) throw new Error('Unreadable');
             return answer;
         });
         const resumed = resumeSession(held(agent.id));
-        if (isLost) await expect(resumed).rejects.toThrow('did not respond');
+        if (isUnreadable) await expect(resumed).rejects.toThrow('Unreadable');
         await archiveSession(held(agent.id));
         await vi.waitFor(() => expect(revived).toHaveBeenCalled());
         await revived.mock.results[0]!.value;

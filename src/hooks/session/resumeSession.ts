@@ -1,5 +1,5 @@
 import { takeUp, withModesOf } from '@/sync/ops/conversations';
-import { isRunningOrResumed, noteResume, runningCopy } from '@/sync/ops/runningAgent';
+import { isRunningByNow, isRunningOrResumed, noteResume, runningCopy } from '@/sync/ops/runningAgent';
 import { moveDraft } from '@/sync/ops/sessionDraft';
 import { machineResumeSession } from '@/sync/ops/spawnSession';
 import type { AgentModes, Session } from '@/sync/records';
@@ -70,11 +70,19 @@ async function startAgain(session: Session): Promise<string | null> {
         case 'requestToApproveDirectoryCreation':
             throw new JorviError(t('sessionInfo.resumeSessionUnexpectedDirectoryPrompt'), false);
         case 'error':
+            // If only the answer was lost with the connection, the agent starts all the same.
+            if (result.isUnanswered && (await isRunningOnceConnected(id))) return id;
             throw new JorviError(result.errorMessage, false);
         default:
             return null;
     }
 }
+
+const isRunningOnceConnected = (id: string): Promise<boolean> =>
+    connected().then(
+        () => isRunningByNow(id),
+        () => false,
+    );
 
 /** Throws if the session cannot be resumed. */
 function resumeRequest(session: Session) {

@@ -150,7 +150,7 @@ describe('resuming a session', () => {
         [null, expect.stringContaining('could not be read')],
     ])('the answer %j is an error', async (answer, errorMessage) => {
         rpc.mockResolvedValue(answer);
-        expect(await machineResumeSession({ machineId: 'm1', sessionId: 's1' })).toEqual({
+        expect(await machineResumeSession({ machineId: 'm1', sessionId: 's1' })).toMatchObject({
             type: 'error',
             errorMessage,
         });

@@ -4,7 +4,7 @@ import { engineAccess } from '../engineAccess';
 import { apiSocket } from '../relay/socket/apiSocket';
 import { NoAnswerError, NoLineError } from '../relay/socket/socketClient';
 import { sessionOf } from '../storage/sessionOf';
-import { folded, LINE_PATIENCE_MS } from './callAnswers';
+import { LINE_PATIENCE_MS, readable } from './callAnswers';
 
 /** Where the Kez harness starts a session, if not in a plain folder. */
 export type JorviAgentTarget =
@@ -61,6 +61,14 @@ export type SpawnSessionResult =
 export const failed = (message: string): FailedCall => ({ type: 'error', errorMessage: message });
 const uncertain = (message: string): FailedCall => ({ ...failed(message), isUncertain: true });
 
+/** What an error of the call itself says of the request. */
+function failedWith(error: unknown, fallback: string): FailedCall {
+    const message = errorMessage(error, fallback);
+    if (error instanceof NoLineError) return { ...failed(message), isUnsent: true };
+    const failure = uncertain(message);
+    return error instanceof NoAnswerError ? { ...failure, isUnanswered: true } : failure;
+}
+
 /**
  * Sessions that computers have returned to this device. Each belongs to the start that asked for it, so no other start
  * may claim it.
@@ -87,10 +95,7 @@ export async function machineSpawnNewSession(
         if (result.type === 'success') namedSessions.add(result.sessionId);
         return result;
     } catch (error) {
-        const message = errorMessage(error, 'Failed to spawn session');
-        if (error instanceof NoLineError) return { ...failed(message), isUnsent: true };
-        const failure = uncertain(message);
-        return error instanceof NoAnswerError ? { ...failure, isUnanswered: true } : failure;
+        return failedWith(error, 'Failed to spawn session');
     }
 }
 
@@ -148,7 +153,7 @@ export function normalizeSpawnSessionResult(answer: unknown, fallback = 'Failed 
     return failed(texts.find((text): text is string => typeof text === 'string' && text !== '')!);
 }
 
-export function machineResumeSession({
+export async function machineResumeSession({
     machineId,
     sessionId,
     model,
@@ -160,18 +165,16 @@ export function machineResumeSession({
     permissionMode?: string;
 }): Promise<SpawnSessionResult> {
     const failure = 'Failed to resume session';
-    return folded<SpawnSessionResult>(
-        async () => {
-            const request = { sessionId, model, permissionMode, ...resumeFallback(machineId, sessionId) };
-            const answer = await apiSocket.machineRPC<{ error?: string }>(machineId, 'resume-jorvi-session', request, {
-                lineMs: LINE_PATIENCE_MS,
-            });
-            if (answer?.error) return failed(answer.error);
-            return answer && normalizeSpawnSessionResult(answer, failure);
-        },
-        failed,
-        failure,
-    );
+    try {
+        const request = { sessionId, model, permissionMode, ...resumeFallback(machineId, sessionId) };
+        const answer = await apiSocket.machineRPC<{ error?: string }>(machineId, 'resume-jorvi-session', request, {
+            lineMs: LINE_PATIENCE_MS,
+        });
+        const { error } = readable(answer);
+        return error ? failed(error) : normalizeSpawnSessionResult(answer, failure);
+    } catch (error) {
+        return failedWith(error, failure);
+    }
 }
 
 /**
