@@ -3,6 +3,7 @@ import { isKezMetadataV1 } from '../agents/kezMetadata';
 import type { AgentModeKey, Session } from '../records';
 import { noteAgentModePush } from '../storage/pushPending';
 import { sessionOf } from '../storage/sessionOf';
+import { hasUnwrittenComposer } from '../storage/slices/sessionMerge';
 import { storage } from '../storage/storage';
 import { composeKezDraft, holdsModesByDraft } from './kezDraft';
 import { writeSessionMetadata } from './sessionMetadata';
@@ -19,9 +20,8 @@ const OWN_DRAFTS = 20;
 const isConnected = () => storage.getState().socketStatus === 'connected';
 
 /** Whether this device has chosen or written something for the session that the relay does not have. */
-export function isAhead({ draftUpdatedAt, metadata, unwrittenModes }: Session): boolean {
-    if (!isKezMetadataV1(metadata)) return unwrittenModes !== undefined;
-    return (draftUpdatedAt ?? -1) > (metadata.draftUpdatedAt ?? -1);
+export function isAhead(session: Session): boolean {
+    return isKezMetadataV1(session.metadata) ? hasUnwrittenComposer(session) : session.unwrittenModes !== undefined;
 }
 
 /**

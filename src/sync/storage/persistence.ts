@@ -263,6 +263,8 @@ const StoredKezComposerDraftSchema = z.object({
     modelMode: nullableText,
     effortLevel: nullableText,
     serviceTier: nullableText,
+    /** The session's record lacks this composer. Absent in copies of earlier versions. */
+    isUnwritten: z.boolean().optional(),
 });
 
 /** This device's copy of what a Kez session's composer holds. */

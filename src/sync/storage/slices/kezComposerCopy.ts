@@ -2,6 +2,7 @@ import { deepEqual } from '@/utils/values/deepEqual';
 import { isKezMetadataV1 } from '../../agents/kezMetadata';
 import type { Session } from '../../records';
 import { type StoredKezComposerDraft, saveKezComposerDraft } from '../persistence';
+import { hasUnwrittenComposer } from './sessionMerge';
 
 function copyComposer(session: Session): StoredKezComposerDraft | null {
     if (session.draftUpdatedAt == null) return null;
@@ -12,6 +13,7 @@ function copyComposer(session: Session): StoredKezComposerDraft | null {
         modelMode: session.modelMode ?? null,
         effortLevel: session.effortLevel ?? null,
         serviceTier: session.serviceTier ?? null,
+        isUnwritten: hasUnwrittenComposer(session),
     };
 }
 

@@ -220,8 +220,28 @@ describe('a Kez session', () => {
         {
             name: 'keeps an empty draft whose modes no message has taken along yet',
             incoming: { metadata: server(300, '') },
-            held: local(200, 'mine'),
+            held: local(200, 'mine', server(200, 'mine')),
             result: { draft: '', draftUpdatedAt: 300, ...serverState },
+        },
+        {
+            name: 'keeps what was typed without a connection while another device has sent a message',
+            incoming: { metadata: server(300, '') },
+            held: local(200, 'mine'),
+            result: { draft: 'mine', draftUpdatedAt: 301, ...serverState },
+            isAhead: true,
+        },
+        {
+            name: 'first seen: keeps the copy of what was typed without a connection',
+            incoming: { metadata: server(300, null) },
+            stored: { kezComposer: { ...kezComposer, isUnwritten: true } },
+            result: { draft: 'stored', draftUpdatedAt: 301, permissionMode: 'last' },
+            isAhead: true,
+        },
+        {
+            name: 'first seen: drops the copy of what another device has sent since',
+            incoming: { metadata: server(300, null) },
+            stored: { kezComposer: { ...kezComposer, isUnwritten: false } },
+            result: { draft: null, draftUpdatedAt: 300 },
         },
         {
             name: 'keeps what is typed while the harness takes the modes',

@@ -79,7 +79,14 @@ export function mergeSession(incoming: Session, held: Session | undefined, store
     return { session: keepIfEqual<Session>(held, session), isAhead };
 }
 
-/** The later change of the composer wins, wherever it was made. */
+/** Whether this device has changed a Kez session's composer and the session's record lacks the change. */
+export const hasUnwrittenComposer = ({ draftUpdatedAt, metadata }: Session): boolean =>
+    (draftUpdatedAt ?? -1) > (metadata?.draftUpdatedAt ?? -1);
+
+/**
+ * The later change of the composer wins, wherever it was made. But a text that was typed here without a connection
+ * stays if another device has only emptied the composer since, as by sending a message: nobody has seen that text yet.
+ */
 function mergeKezComposer(
     metadata: Session['metadata'],
     held: Session | undefined,
@@ -94,6 +101,8 @@ function mergeKezComposer(
     const serverStamp = metadata?.draftUpdatedAt ?? null;
     const server = getKezComposerState(metadata);
     const serverWins = localStamp === null || (serverStamp !== null && serverStamp >= localStamp);
+    const isUnwritten = copy ? copy.isUnwritten === true : held !== undefined && hasUnwrittenComposer(held);
+    const textStays = serverWins && isUnwritten && !server.text?.trim() && !!local?.draft?.trim();
 
     // After a message was sent, neither side has a text, and the modes chosen for the next message exist only on this
     // device.
@@ -120,8 +129,9 @@ function mergeKezComposer(
     const modes: ComposerFields | undefined = modesStay ? local : serverWins ? server : mixed;
     return {
         composer: {
-            draft: serverWins ? server.text : (local?.draft ?? null),
-            draftUpdatedAt: serverWins ? serverStamp : localStamp,
+            draft: serverWins && !textStays ? server.text : (local?.draft ?? null),
+            // Only a newer stamp has the text written into the record.
+            draftUpdatedAt: textStays ? (serverStamp ?? 0) + 1 : serverWins ? serverStamp : localStamp,
             permissionMode: modes?.permissionMode ?? null,
             modelMode: modes?.modelMode ?? null,
             effortLevel: modes?.effortLevel ?? null,
@@ -129,7 +139,7 @@ function mergeKezComposer(
             serviceTier: modes?.serviceTier,
             unwrittenModes: serverWins ? undefined : held?.unwrittenModes,
         },
-        isAhead: isFirst && !serverWins,
+        isAhead: textStays || (isFirst && !serverWins),
     };
 }
 

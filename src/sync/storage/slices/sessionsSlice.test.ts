@@ -191,8 +191,16 @@ describe('drafts', () => {
         expect(flushPending.mock.calls).toEqual([['s1']]);
         expect(state().sessions.s1).toMatchObject({ draftUpdatedAt: 200, permissionMode: 'plan' });
 
-        apply({ metadata: sampleKezMetadata({ draftUpdatedAt: 300 }) });
-        expect(persistence.loadKezComposerDraft('s1')).toMatchObject({ text: null, draftUpdatedAt: 300 });
+        const theirs = {
+            text: 'theirs',
+            providerId: 'p',
+            modelId: 'm',
+            effort: '',
+            serviceTier: null,
+            permissionMode: '',
+        };
+        apply({ metadata: sampleKezMetadata({ draftUpdatedAt: 300, draft: theirs }) });
+        expect(persistence.loadKezComposerDraft('s1')).toMatchObject({ text: 'theirs', draftUpdatedAt: 300 });
     });
 });
 
