@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { loadSessionDrafts, saveSessionDrafts } from '../storage/persistence';
 import { storage } from '../storage/storage';
 import { sampleSession } from '../storage/testing/sampleRecords';
 import { appendToDraft, takeOutOfDraft } from './sessionDraft';
@@ -26,4 +27,17 @@ it('a message that is taken back twice stands in its draft once, and can leave i
     expect(storage.getState().sessions.s1?.draft).toBe('Before\n\nOne\n\nTwo');
     takeOutOfDraft('s1', 'One\n\nTwo');
     expect(storage.getState().sessions.s1?.draft).toBe('Before');
+});
+
+const { setAppState } = (globalThis as unknown as { ombrixTest: { setAppState(state: string): void } }).ombrixTest;
+it.each([
+    ['typed on', { s1: 'Fix it now' }, 'Fix it now'],
+    ['sent', {}, ''],
+])('a draft that another tab has %s meanwhile is the same here on the return', (_, stored, draft) => {
+    hold('Fix it');
+    setAppState('background');
+    saveSessionDrafts(stored);
+    setAppState('active');
+    expect(storage.getState().sessions.s1?.draft ?? '').toBe(draft);
+    expect(loadSessionDrafts()).toEqual(stored);
 });

@@ -1,4 +1,7 @@
+import { appLifecycle } from '@/platform/app/appLifecycle';
+import { ownEntry } from '@/utils/values/ownEntry';
 import { isKezMetadataV1 } from '../agents/kezMetadata';
+import { loadSessionDrafts } from '../storage/persistence';
 import { sessionOf } from '../storage/sessionOf';
 import { storage } from '../storage/storage';
 import { kezComposerSetText } from './kezComposer';
@@ -78,3 +81,20 @@ export function moveDraft(from: string, to: string): void {
     });
     returnToDraft(to, moved);
 }
+
+let draftsWhenLeft: Record<string, string> = {};
+
+/**
+ * While this tab of the browser was out of sight, another one may have changed or sent a draft. Otherwise the text would
+ * be sent a second time from here, or overwrite the newer one. On a phone nobody else writes the stored drafts.
+ */
+appLifecycle.subscribe((state) => {
+    const stored = loadSessionDrafts();
+    if (state === 'active') {
+        for (const id of Object.keys({ ...draftsWhenLeft, ...stored })) {
+            const draft = ownEntry(stored, id);
+            if (draft !== ownEntry(draftsWhenLeft, id)) changeDraft(id, () => draft ?? '');
+        }
+    }
+    draftsWhenLeft = stored;
+});
