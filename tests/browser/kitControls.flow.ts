@@ -48,6 +48,13 @@ it('copies the text of a row on which a finger rests', async () => {
     await copied.waitFor();
     expect(await phone.page.evaluate(() => navigator.clipboard.readText())).toBe('k3z-01');
     expect(phone.errors).toEqual([]);
+
+    await phone.page.getByRole('button', { name: 'OK' }).click();
+    await phone.page.evaluate(() => {
+        navigator.clipboard.writeText = () => Promise.reject(new Error('refused'));
+    });
+    await row.click({ delay: 700 });
+    await phone.page.getByText('Failed to copy text to clipboard').waitFor();
     await phone.close();
 });
 

@@ -1,5 +1,6 @@
 import { useEffect, useRef } from 'react';
 import { Modal } from '@/modal/Modal';
+import { tellFailure } from '@/modal/tellFailure';
 import { clipboard } from '@/platform/input/clipboard';
 import { t } from '@/text/t';
 import { type CopyableRow, textToCopy } from './copyOnHold';
@@ -12,6 +13,7 @@ async function copyText(row: CopyableRow): Promise<void> {
         Modal.alert(t('common.copied'), t('items.copiedToClipboard', { label: row.title }));
     } catch (error) {
         console.error('Failed to copy:', error);
+        tellFailure(t('textSelection.failedToCopy'));
     }
 }
 
