@@ -152,6 +152,11 @@ it('opens the menu of options with the keyboard too', async () => {
     await page.getByRole('menu').waitFor({ state: 'detached' });
     await trigger.click();
     await page.getByRole('menuitem', { name: 'Grouping: ✓ None' }).waitFor();
+    const focused = () => page.getByRole('menuitem').evaluateAll((all) => all.indexOf(document.activeElement as never));
+    await page.keyboard.press('ArrowUp');
+    expect(await focused()).toBe((await page.getByRole('menuitem').count()) - 1);
+    await page.keyboard.press('ArrowDown');
+    expect(await focused()).toBe(0);
     await page.keyboard.press('Escape');
     await page.getByRole('menu').waitFor({ state: 'detached' });
     await close();

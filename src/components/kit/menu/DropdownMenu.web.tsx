@@ -20,14 +20,16 @@ function placeMenu({ left, top, bottom }: DOMRect) {
     };
 }
 
-/** Moves the focus with the arrow keys. After the last item comes the first. */
+/** Moves the focus with the arrow keys. After the last item comes the first, and before the first the last. */
 function moveFocus(event: KeyboardEvent<HTMLElement>): void {
     const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
     if (!step) return;
     event.preventDefault();
     const items = [...event.currentTarget.querySelectorAll<HTMLElement>('[role=menuitem]:not([aria-disabled=true])')];
     const current = items.indexOf(document.activeElement as HTMLElement);
-    items.at((current + step) % items.length)?.focus();
+    // Without a focused item, the arrow up begins at the end.
+    const next = current < 0 && step < 0 ? -1 : (current + step) % items.length;
+    items.at(next)?.focus();
 }
 
 /** The browser has no drop-down menu of its own that takes any trigger. */
