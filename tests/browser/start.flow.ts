@@ -25,3 +25,16 @@ it('starts where the browser keeps nothing for it', async () => {
     expect(phone.errors).toEqual([]);
     await phone.close();
 });
+
+it.each(['light', 'dark'] as const)('has the ground of the %s theme before it has loaded', async (theme) => {
+    const phone = await openPhone('about:blank', { theme });
+    const ground = () => phone.page.evaluate(() => getComputedStyle(document.documentElement).backgroundColor);
+    await phone.context.route('**/*.js', (route) => route.abort());
+    await phone.page.goto(app.url);
+    const before = await ground();
+    await phone.context.unroute('**/*.js');
+    await phone.page.goto(app.url);
+    await phone.page.getByText('Connect my computer').waitFor();
+    expect(before).toBe(await ground());
+    await phone.close();
+});
