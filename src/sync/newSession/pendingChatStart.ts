@@ -10,7 +10,7 @@ import { joinTexts, returnToDraft } from '../ops/sessionDraft';
 import type { JorviAgentTarget } from '../ops/spawnSession';
 import type { Session } from '../records';
 import { userAlert } from '../userAlert';
-import { failPendingChat, getPendingChat, settlePendingChat } from './pendingChats';
+import { failPendingChat, getPendingChat, type PendingChat, settlePendingChat } from './pendingChats';
 import { SessionStarter, type StarterView, type StartRequest, startsOfChats } from './start/sessionStarter';
 
 function kezTargetOf({ workspace, project }: Metadata): JorviAgentTarget | null {
@@ -96,11 +96,19 @@ async function deliver(sessionId: string, text: string): Promise<boolean> {
     }
 }
 
+/**
+ * What was written in a chat that still waits for its session, and the session beside which it was opened. Null for any
+ * other chat.
+ */
+export function waitingTextOf({ status, sessionId, anchorSessionId, queued, draft }: PendingChat) {
+    const text = joinTexts([...queued, draft]);
+    return status === 'starting' && sessionId === null && text ? { sessionId: anchorSessionId, text } : null;
+}
+
 export function returnPendingChatDraft(id: string): void {
     const chat = getPendingChat(id);
-    if (chat?.status === 'starting' && chat.sessionId === null) {
-        returnToDraft(chat.anchorSessionId, joinTexts([...chat.queued, chat.draft]));
-    }
+    const waiting = chat && waitingTextOf(chat);
+    if (waiting) returnToDraft(waiting.sessionId, waiting.text);
 }
 
 /** Ends a chat that will not get a session. Its whole text goes back to the session beside which it was opened. */

@@ -20,7 +20,10 @@ export interface PendingChat {
     createdAt: number;
 }
 
-/** Kept in memory only. A change replaces the chat's object; a call that changes nothing does not notify anybody. */
+/**
+ * Kept in memory only; of the texts, `voice/heldSpeech` has a copy until a session has them. A change replaces the chat's object; a call that changes nothing does not
+ * notify anybody.
+ */
 export const pendingChats = createStore<{ chats: Readonly<Record<string, PendingChat>> }>(() => ({ chats: {} }));
 
 export const getPendingChat = (id: string): PendingChat | null => ownEntry(pendingChats.getState().chats, id) ?? null;
