@@ -6,9 +6,11 @@ import { without } from '../collections';
 import { composerPush } from '../composerPush';
 import {
     listKezComposerDrafts,
+    loadChosenPictures,
     loadKezComposerDraft,
     loadSessionDrafts,
     loadSessionLastMessageSentAt,
+    saveChosenPictures,
     saveKezComposerDraft,
     saveSessionDrafts,
     saveSessionLastMessageSentAt,
@@ -235,7 +237,9 @@ export function createSessionsSlice(
 
         forgetStoredSessions: (isGone) => {
             const [drafts, sentAt] = [loadSessionDrafts(), loadSessionLastMessageSentAt()];
+            const pictures = loadChosenPictures();
             if (deleteWhere(drafts, isGone)) saveSessionDrafts(drafts);
+            if (deleteWhere(pictures, isGone)) saveChosenPictures(pictures);
             if (deleteWhere(sentAt, isGone)) saveSessionLastMessageSentAt(sentAt);
             for (const id of listKezComposerDrafts().filter(isGone)) saveKezComposerDraft(id, null);
             seenResults.forget(isGone);
