@@ -72,6 +72,20 @@ it.each([false, true])(
     },
 );
 
+it('gives every word back that was written in a new chat until the app ended', async () => {
+    await tab('First').click();
+    await field.fill('Mine');
+    await local.command('spawn error "No licence"');
+    const release = computer.launches.hold();
+    await button('New session').last().click();
+    await page.getByText('Starting a new chat').first().waitFor();
+    await phone.send('Queued');
+    await field.fill('Typed');
+    await page.goto(`${app.url}/session/${first.id}`);
+    await expect.poll(() => field.inputValue()).toBe('Queued\n\nTyped\n\nMine');
+    release();
+});
+
 it('moves to the neighbour of a tab that is archived, from the strip and from its page', async () => {
     await tab('First').hover();
     await page.mouse.down();
