@@ -1,11 +1,12 @@
 import { existsSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterAll, afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { deleteSession } from '@/hooks/session/deleteSession';
 import { archiveSession, stopSession } from '@/hooks/session/endSession';
 import { canForkSession, copySession, forkSession } from '@/hooks/session/forkSession';
 import { resumeSession } from '@/hooks/session/resumeSession';
 import { Modal } from '@/modal/Modal';
+import { dismissPendingChat, openPendingChat } from '@/sync/newSession/pendingChats';
 import { sessionSetAgentModes } from '@/sync/ops/agentModes';
 import { cutAfter, listRewindPoints } from '@/sync/ops/rewindPoints';
 import { getSessionForkSource } from '@/sync/ops/sessionForkSource';
@@ -324,6 +325,15 @@ describe('archive', () => {
             false,
             [],
         ]);
+    });
+
+    it('a worktree in which a new chat is starting stays', async () => {
+        const { id } = await startInWorktree('chat');
+        const chat = openPendingChat(id, []);
+        onTestFinished(() => dismissPendingChat(chat.id));
+        const ask = vi.spyOn(Modal, 'confirm').mockResolvedValue(true);
+        await archiveSession(held(id));
+        expect(ask).not.toHaveBeenCalled();
     });
 
     it('a worktree whose other agent wakes with its computer stays', async () => {

@@ -1,4 +1,5 @@
 import { Modal } from '@/modal/Modal';
+import { listChatsBeside, pendingChats } from '@/sync/newSession/pendingChats';
 import { isWorktreeClean, removeWorktree } from '@/sync/newSession/places/worktrees';
 import { isSessionOnline } from '@/sync/sessions/sessionState';
 import { untilOnline } from '@/sync/storage/signOfLife';
@@ -38,14 +39,20 @@ export async function maybeCleanupWorktree(
 }
 
 /**
- * Whether another session runs in the worktree, even if its agent is idle. An offline session may just be starting, or
- * its computer may just have woken up, so this waits for a sign of life. Worktrees of the same name in two repositories
- * count as one, so a folder may be kept without need.
+ * Whether another session runs in the worktree, even if its agent is idle, or a new chat is starting there. An offline
+ * session may just be starting, or its computer may just have woken up, so this waits for a sign of life. Worktrees of
+ * the same name in two repositories count as one, so a folder may be kept without need.
  */
 async function isSharedBy(sessionId: string, path: string): Promise<boolean> {
-    const others = Object.values(storage.getState().sessions).filter(
-        ({ id, metadata }) => id !== sessionId && isSameWorktree(path, metadata?.path ?? ''),
+    const inWorktree = Object.values(storage.getState().sessions).filter(({ metadata }) =>
+        isSameWorktree(path, metadata?.path ?? ''),
     );
+    const chats = listChatsBeside(
+        pendingChats.getState().chats,
+        inWorktree.map(({ id }) => id),
+    );
+    if (chats.some((chat) => chat.sessionId === null)) return true;
+    const others = inWorktree.filter(({ id }) => id !== sessionId);
     if (others.some(isSessionOnline)) return true;
     const away = others.filter(({ metadata }) => metadata?.lifecycleState !== 'archived');
     return (await Promise.all(away.map(({ id }) => untilOnline(id)))).includes(true);
