@@ -21,8 +21,8 @@ export interface PendingChat {
 }
 
 /**
- * Kept in memory only; of the texts, `voice/heldSpeech` has a copy until a session has them. A change replaces the chat's object; a call that changes nothing does not
- * notify anybody.
+ * Kept in memory only, but `voice/heldSpeech` stores a copy of the texts until a session has them. A change replaces
+ * the chat's object. A call that changes nothing notifies nobody.
  */
 export const pendingChats = createStore<{ chats: Readonly<Record<string, PendingChat>> }>(() => ({ chats: {} }));
 

@@ -3,7 +3,6 @@ import { accountStore } from '@/platform/storage/keyValueStore';
 import { isFields } from '@/utils/values/fields';
 import { nullableText, number, text } from '@/wire/fields';
 import type { AnswerDrafts } from '../agents/agentQuestions';
-import type { ImagePickerItem } from '../outgoing';
 import { readInferenceKey, writeInferenceKey } from './inferenceKey';
 import { createProfileDefaults, type Profile, profileParse } from './profile';
 import { type LocalSettings, localSettingsDefaults, localSettingsParse } from './settings/localSettings';
@@ -20,14 +19,12 @@ const KEYS = {
     localSettings: 'local-settings',
     profile: 'profile',
     sessionDrafts: 'session-drafts',
-    chosenPictures: 'chosen-pictures',
     heldSpeech: 'held-speech',
     answerDrafts: 'answer-drafts',
     lastMessageSentAt: 'session-last-message-sent-at',
     sessionSeenAt: 'session-seen-at',
     kezComposerDraft: 'session-kez-composer-draft:',
     newSessionDraft: 'new-session-draft-v1',
-    unsavedDocument: 'unsaved-document:',
     pushToken: 'registered-push-token-v1',
     huaweiPushToken: 'registered-huawei-push-token-v1',
     tempText: 'temp_text_',
@@ -205,15 +202,6 @@ export function loadSessionDrafts(): Record<string, string> {
 
 export function saveSessionDrafts(drafts: Record<string, string>): void {
     save(KEYS.sessionDrafts, drafts);
-}
-
-/** Session id to the pictures that wait in its composer. */
-export function loadChosenPictures(): Record<string, ImagePickerItem[]> {
-    return loadMap(KEYS.chosenPictures, 'chosen pictures');
-}
-
-export function saveChosenPictures(pictures: Record<string, readonly ImagePickerItem[]>): void {
-    save(KEYS.chosenPictures, pictures);
 }
 
 const HeldSpeechSchema = z.object({ sessionId: text, text: nullableText });

@@ -6,11 +6,9 @@ import { without } from '../collections';
 import { composerPush } from '../composerPush';
 import {
     listKezComposerDrafts,
-    loadChosenPictures,
     loadKezComposerDraft,
     loadSessionDrafts,
     loadSessionLastMessageSentAt,
-    saveChosenPictures,
     saveKezComposerDraft,
     saveSessionDrafts,
     saveSessionLastMessageSentAt,
@@ -237,9 +235,7 @@ export function createSessionsSlice(
 
         forgetStoredSessions: (isGone) => {
             const [drafts, sentAt] = [loadSessionDrafts(), loadSessionLastMessageSentAt()];
-            const pictures = loadChosenPictures();
             if (deleteWhere(drafts, isGone)) saveSessionDrafts(drafts);
-            if (deleteWhere(pictures, isGone)) saveChosenPictures(pictures);
             if (deleteWhere(sentAt, isGone)) saveSessionLastMessageSentAt(sentAt);
             for (const id of listKezComposerDrafts().filter(isGone)) saveKezComposerDraft(id, null);
             seenResults.forget(isGone);
