@@ -336,6 +336,22 @@ describe('archive', () => {
         expect(ask).not.toHaveBeenCalled();
     });
 
+    it('a worktree whose other agent is being resumed stays', async () => {
+        await local.command('resume same');
+        const { id, path } = await startInWorktree('resumed');
+        const other = await start(path);
+        await other.end('user');
+        await untilHeld(other.id, ({ metadata }) => metadata?.lifecycleState === 'archived');
+        const revive = other.revive.bind(other);
+        const revived = vi.spyOn(other, 'revive').mockImplementationOnce(() => delay(1_000).then(revive));
+        const resumed = resumeSession(held(other.id));
+        await vi.waitFor(() => expect(revived).toHaveBeenCalled());
+        const ask = vi.spyOn(Modal, 'confirm').mockResolvedValue(true);
+        await archiveSession(held(id));
+        await resumed;
+        expect([ask.mock.calls, existsSync(path)]).toEqual([[], true]);
+    });
+
     it('a worktree whose other agent wakes with its computer stays', async () => {
         const { id, path } = await startInWorktree('waking');
         const other = await start(path);

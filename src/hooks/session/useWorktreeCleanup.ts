@@ -1,6 +1,7 @@
 import { Modal } from '@/modal/Modal';
 import { listChatsBeside, pendingChats } from '@/sync/newSession/pendingChats';
 import { isWorktreeClean, removeWorktree } from '@/sync/newSession/places/worktrees';
+import { isAgentExpected } from '@/sync/ops/runningAgent';
 import { isSessionOnline } from '@/sync/sessions/sessionState';
 import { untilOnline } from '@/sync/storage/signOfLife';
 import { storage } from '@/sync/storage/storage';
@@ -54,6 +55,8 @@ async function isSharedBy(sessionId: string, path: string): Promise<boolean> {
     if (chats.some((chat) => chat.sessionId === null)) return true;
     const others = inWorktree.filter(({ id }) => id !== sessionId);
     if (others.some(isSessionOnline)) return true;
-    const away = others.filter(({ metadata }) => metadata?.lifecycleState !== 'archived');
+    const away = others.filter(
+        (session) => session.metadata?.lifecycleState !== 'archived' || isAgentExpected(session),
+    );
     return (await Promise.all(away.map(({ id }) => untilOnline(id)))).includes(true);
 }
