@@ -194,16 +194,24 @@ it('one answer is under way at a time; one that failed is told of until the requ
     expect([sentAnswers.of('s1', 'r1'), mode()]).toEqual([undefined, 'bypassPermissions']);
 });
 
-it('a "Yes" counts more than the plan that was chosen before it, after an answer that had failed', async () => {
+it.each<[string, PermissionReply | null, string | undefined, string]>([
+    ['"Yes" is pressed here', YES, undefined, 'default'],
+    ['the same answer is pressed again', EVERYTHING, 'bypassPermissions', 'bypassPermissions'],
+    ['another device says "Yes"', null, undefined, 'default'],
+    ['the answer had arrived after all', null, 'bypassPermissions', 'plan'],
+])('an answer has failed, "Plan" was chosen, and then %s', async (_, reply, allowed, after) => {
     call.mockRejectedValueOnce(new Error('The agent is busy'));
     await expect(answerPermission('s1', 'r1', EVERYTHING)).rejects.toThrow();
     sessionSetAgentModes('s1', { permissionMode: 'plan' });
-    const answered = answerPermission('s1', 'r1', YES);
+    record('plan');
+    if (reply) void answerPermission('s1', 'r1', reply);
     const session = storage.getState().sessions.s1!;
-    const completedRequests = { r1: { ...plan, status: 'approved' as const } };
+    const completedRequests = { r1: { ...plan, status: 'approved' as const, mode: allowed } };
     storage.getState().applySessions([{ ...session, agentState: { completedRequests }, agentStateVersion: 2 }]);
-    await answered;
-    expect(mode()).toBe('default');
+    await settled();
+    // The other device, and any that follows the answer, writes the mode that was allowed.
+    if (!reply) record(allowed ?? 'default');
+    expect(mode()).toBe(after);
 });
 
 it('a request that asks again under its id is not decided by the earlier decision', async () => {

@@ -44,21 +44,22 @@ function followWithMode(
     pressed: Session | undefined,
     requestId: string,
     { sent }: PermissionReply,
-    { wasCut, isLive, isAnsweredAgain }: DecisionNews,
+    { wasCut, isLive, fate }: DecisionNews,
 ): void {
     const session = pressed && sessionOf(pressed.id);
     const decision = ownEntry(session?.agentState?.completedRequests ?? {}, requestId);
     if (!session || decision?.status !== 'approved') return;
+    const isOwn = sent.approved && (decision.mode ?? undefined) === sent.mode;
     const isPlanOpen = Object.values(session.agentState?.requests ?? {}).some(({ tool }) => asksToLeavePlan(tool));
     if (isPlanOpen || hasChosenSince(pressed, session, decision.tool)) {
         // Another phone may hear of the approval only now, and would then end a plan mode that was chosen here after
-        // the press. Writing that choice once more prevents this.
+        // the press. Writing that choice once more prevents this. But if this answer had failed, the approval may be a
+        // later one, which ends that plan mode.
         const isPlanChosen = session.modeChoices !== pressed.modeChoices && session.permissionMode === 'plan';
-        if (isPlanChosen && !isAnsweredAgain)
+        if (isPlanChosen && (fate === 'sending' || (fate === 'failed' && isOwn)))
             sessionSetAgentModes(session.id, { permissionMode: 'plan' }, 'against an answer');
         return;
     }
-    const isOwn = sent.approved && (decision.mode ?? undefined) === sent.mode;
     // After a lost connection the record may hold a newer choice, even of the same mode: another phone can have made it
     // since the press, or since it answered the request itself.
     const isNewChoice = mayHoldNewChoice(pressed, session) && !isOwnWrite(pressed, session);

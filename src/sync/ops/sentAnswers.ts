@@ -24,8 +24,8 @@ export interface DecisionNews {
     /** The connection was lost for a while since the press, and somebody may have chosen a mode meanwhile. */
     wasCut: boolean;
     isLive: boolean;
-    /** The person has answered the same request once more, since this answer had failed. */
-    isAnsweredAgain: boolean;
+    /** What had become of the answer by then. "replaced": it had failed, and the person has answered once more. */
+    fate: SentAnswer['state'] | 'replaced';
 }
 
 /** How long an answer that the computer has taken is kept while the agent state does not show the decision yet. */
@@ -84,8 +84,8 @@ export async function sendAnswer(sending: Sending): Promise<boolean> {
     const decided = untilDecided(sessionId, requestId).then(({ isDecided, wasCut }) => {
         const latest = answers.get(key);
         keep(key, undefined);
-        const isAnsweredAgain = latest !== undefined && latest !== answer;
-        if (isDecided) onDecided?.({ wasCut, isLive: latest?.isHeardLive === true, isAnsweredAgain });
+        const fate = latest && latest !== answer ? 'replaced' : answer.state;
+        if (isDecided) onDecided?.({ wasCut, isLive: latest?.isHeardLive === true, fate });
     });
     try {
         await deliverAnswer({ ...sending, isUndecided: isCurrent });
