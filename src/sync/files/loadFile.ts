@@ -8,6 +8,7 @@ import type { FileCacheEntry } from '../records';
 import { storage } from '../storage/storage';
 import { hasBinaryExtension } from './fileKinds';
 import {
+    type AskedVersion,
     askFileVersion,
     askPrintedVersion,
     type FetchedText,
@@ -48,12 +49,17 @@ export const fileDiffCommand = (path: string) => gitCommand('diff', `-- ${quoteS
 /** The checksums of the long texts in the cache. A text whose checksum is still the same is not fetched again. */
 const checksums = new WeakMap<FileCacheEntry, { text?: string; diff?: string }>();
 
-const longOne = (version: TextVersion | null) => (version && version.bytes > MOST_AT_ONCE ? version : null);
+function longOne(asked: AskedVersion | null): TextVersion | null {
+    const version = asked?.kind === 'read' ? asked.version : null;
+    return version && version.bytes > MOST_AT_ONCE ? version : null;
+}
 
-async function fetchDiff(target: FileTarget, long: TextVersion | null, signal?: AbortSignal): Promise<FetchedText> {
+async function fetchDiff(target: FileTarget, asked: AskedVersion | null, signal?: AbortSignal): Promise<FetchedText> {
     if (!target.inGit) return { kind: 'read', text: null };
+    if (asked?.kind === 'failed') return asked;
     const { sessionId, inGit } = target;
     const command = fileDiffCommand(inGit.path);
+    const long = longOne(asked);
     if (long) {
         const held = cachedFile(target);
         const isHeld = long.checksum && held && checksums.get(held)?.diff === long.checksum;
@@ -93,15 +99,16 @@ export async function loadFile(
         return null;
     }
     const file = { sessionId, path: absolutePath };
-    const [fileVersion, diffVersion] = await Promise.all([
+    const [fileAsked, diffAsked] = await Promise.all([
         askFileVersion(file),
         inGit && askPrintedVersion({ sessionId, print: fileDiffCommand(inGit.path) }),
     ]);
     if (signal?.aborted) return null;
+    if (fileAsked.kind === 'failed') return fileAsked.error;
 
-    const [long, longDiff] = [longOne(fileVersion), longOne(diffVersion)];
+    const [long, longDiff] = [longOne(fileAsked), longOne(diffAsked)];
     const [patch, atOnce] = await Promise.all([
-        fetchDiff(target, longDiff, signal),
+        fetchDiff(target, diffAsked, signal),
         long ? null : sessionReadFile(sessionId, absolutePath),
     ]);
     if (signal?.aborted) return null;

@@ -15,21 +15,23 @@ const folder = mkdtempSync(join(tmpdir(), 'long-'));
 afterAll(() => rmSync(folder, { recursive: true }));
 
 const file = join(folder, `it's "long" $HOME \`id\` \\ %s\n 漢.txt`);
-const target = { sessionId: 's', absolutePath: file, inGit: null };
+/** Each test has a session of its own, for which nothing has been fetched yet. */
+const target = { sessionId: '', absolutePath: file, inGit: null };
+let sessions = 0;
 /** Longer than two pieces, with characters of several bytes where the pieces meet. */
 const text = (word: string) => `${word} 漢字 🙂\n`.repeat(30_000);
 const shown = () => cachedFile(target)?.content;
 
 let longestAnswer = 0;
 
-/** `beforePiece` is called with the number of the call, and returns whether that call gets an answer. */
-function playComputer(beforePiece: (call: number) => boolean = () => true) {
+/** `beforeCall` gets the number of the call, and returns whether that call gets an answer. */
+function playComputer(beforeCall: (call: number) => boolean = () => true) {
     const asked: string[] = [];
     vi.spyOn(apiSocket, 'sessionRPC').mockImplementation(async (_, method, given) => {
         const { command = '' } = given as { command?: string };
         const kind = method === 'readFile' ? 'whole' : command.startsWith('{') ? 'piece' : 'version';
         asked.push(kind);
-        if (kind === 'piece' && !beforePiece(asked.length)) throw new Error('No answer');
+        if (!beforeCall(asked.length)) throw new Error('No answer');
         return new Promise((resolve) =>
             execFile('sh', ['-c', command], { cwd: folder, maxBuffer: 1e9 }, (error, stdout, stderr) => {
                 longestAnswer = Math.max(longestAnswer, stdout.length);
@@ -41,7 +43,8 @@ function playComputer(beforePiece: (call: number) => boolean = () => true) {
 }
 
 beforeEach(() => {
-    holdSessions(sampleSession({ id: 's', metadata: sampleMetadata({ path: folder }) }));
+    target.sessionId = `s${++sessions}`;
+    holdSessions(sampleSession({ id: target.sessionId, metadata: sampleMetadata({ path: folder }) }));
     storage.setState({ sessionFileCache: {} });
     writeFileSync(file, text('one'));
 });
@@ -87,6 +90,17 @@ it('goes on after a lost line with the piece that is missing', async () => {
     expect([asked.slice(4), shown() === text('one')]).toEqual([['version', 'piece'], true]);
 });
 
+it('never asks for a long file in one answer because the question for its length was lost', async () => {
+    const asked = playComputer((call) => call > 1);
+    expect([await loadFile(target), asked]).toEqual(['No answer', ['version']]);
+});
+
+it('two who read the same file share the pieces that are on their way', async () => {
+    const asked = playComputer();
+    await Promise.all([loadFile(target), loadFile(target)]);
+    expect([asked.filter((kind) => kind === 'piece').length, shown() === text('one')]).toEqual([3, true]);
+});
+
 it('fetches no more of what is not text or too large than it needs to know that', async () => {
     const asked = playComputer();
     writeFileSync(file, Buffer.alloc(2_000_000));
@@ -103,7 +117,7 @@ it('brings the diff of a file that was written anew in pieces, too, also after a
     git('init', '-q');
     git('add', 'lock');
     writeFileSync(join(folder, 'lock'), text('two'));
-    const changed = resolveFileTarget('s', 'lock', folder);
+    const changed = resolveFileTarget(target.sessionId, 'lock', folder);
     longestAnswer = 0;
     // The connection is lost only during a piece of the diff.
     const asked = playComputer((call) => call !== 5);
@@ -117,4 +131,12 @@ it('brings the diff of a file that was written anew in pieces, too, also after a
     const after = asked.length;
     await loadFile(changed);
     expect(asked.slice(after)).toEqual(['version', 'version']);
+
+    // Now the whole diff arrives, and the connection is lost during the text.
+    writeFileSync(join(folder, 'lock'), text('six'));
+    const untilText = 2 + Math.ceil(Buffer.byteLength(git('diff', 'lock')) / 196_608);
+    const again = playComputer((call) => call !== untilText + 1);
+    expect(await loadFile(changed)).toBe('No answer');
+    await loadFile(changed);
+    expect(again.slice(untilText + 1)).toEqual(['version', 'version', 'piece', 'piece', 'piece']);
 });

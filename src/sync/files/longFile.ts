@@ -1,7 +1,8 @@
 import { t } from '@/text/t';
 import { quoteShellPath } from '@/utils/paths/quoteShellPath';
 import { textOrEmpty } from '@/utils/values/fields';
-import { sessionBash } from '../ops/sessionFiles';
+import { kezCanUseShell } from '../agents/kezCapabilities';
+import { type BashResult, NOT_REACHED, sessionBash } from '../ops/sessionFiles';
 import { metadataOf } from '../ops/sessionMetadata';
 import { TOO_LARGE } from './changes/previewLimits';
 import { readFileText } from './readFileText';
@@ -35,11 +36,19 @@ export interface TextVersion {
     checksum: string;
 }
 
+type Failed = { kind: 'failed'; error: string; exitCode?: number };
+
 export type Fetched<T> =
     | ({ kind: 'read' } & T)
-    | { kind: 'failed'; error: string; exitCode?: number }
+    | Failed
     /** Another version has taken the text's place while it was read. */
     | { kind: 'changed' };
+
+/**
+ * `version` is null if the computer's shell cannot tell, as on Windows, or if there is no shell. Only then may the text
+ * come in one answer.
+ */
+export type AskedVersion = { kind: 'read'; version: TextVersion | null } | Failed;
 
 /** `text` is null for a file that is not text. */
 export type FetchedText = Fetched<{ text: string | null }>;
@@ -62,18 +71,34 @@ function buildReadPieceCommand(print: string, bytes: number, from: number): stri
 const ask = (sessionId: string, command: string) =>
     sessionBash(sessionId, { command, cwd: metadataOf(sessionId)?.path, timeout: TIMEOUT_MS });
 
-/** Null if the computer's shell cannot tell, as on Windows. */
-export async function askFileVersion({ sessionId, path }: FileOnComputer): Promise<TextVersion | null> {
-    const { success, stdout } = await ask(sessionId, buildFileVersionCommand(path));
-    const told = success && typeof stdout === 'string' && /^\s*(\d+)\s*(?:(\d+ \d+)\s*)?$/.exec(stdout);
-    return told ? { bytes: Number(told[1]), checksum: told[2] ?? '' } : null;
+const failed = ({ error, exitCode }: BashResult): Failed => ({
+    kind: 'failed',
+    error: textOrEmpty(error) || t('files.failedToRead'),
+    exitCode,
+});
+
+async function askVersion(
+    sessionId: string,
+    command: string,
+    read: (stdout: unknown) => TextVersion | null,
+): Promise<AskedVersion> {
+    const answer = await ask(sessionId, command);
+    if (answer.exitCode === NOT_REACHED && kezCanUseShell(metadataOf(sessionId))) return failed(answer);
+    return { kind: 'read', version: answer.success ? read(answer.stdout) : null };
 }
 
-/** The version of what a command prints. Null if the computer's shell cannot tell. */
-export async function askPrintedVersion({ sessionId, print }: Printed): Promise<TextVersion | null> {
-    const { success, stdout } = await ask(sessionId, `${print} | cksum`);
-    return success ? readPrintedVersion(stdout) : null;
-}
+export const askFileVersion = ({ sessionId, path }: FileOnComputer): Promise<AskedVersion> =>
+    askVersion(sessionId, buildFileVersionCommand(path), (stdout) => {
+        const told = typeof stdout === 'string' && /^\s*(\d+)\s*(?:(\d+ \d+)\s*)?$/.exec(stdout);
+        return told ? { bytes: Number(told[1]), checksum: told[2] ?? '' } : null;
+    });
+
+/**
+ * Asks for the version of what a command prints. The braces make the shell of Windows refuse the question, even if it
+ * finds a program named "cksum": it could not read a piece.
+ */
+export const askPrintedVersion = ({ sessionId, print }: Printed): Promise<AskedVersion> =>
+    askVersion(sessionId, `${print} | { cksum; }`, readPrintedVersion);
 
 /**
  * Builds a command that prints a short text itself, but of a long text only the version. So a short text takes only one
@@ -92,17 +117,40 @@ export function readPrintedVersion(stdout: unknown): TextVersion | null {
 }
 
 /**
- * The pieces that have arrived of the texts that were begun last. After a lost connection, reading goes on from there.
+ * The pieces of the texts that were read last. After a lost connection, reading goes on from there. A whole text stays
+ * too: what belongs to it, such as the diff of a file or the other side of a picture, may have failed.
  */
-const begun = new Map<string, readonly string[]>();
-/** A list of changes fetches this many diffs at a time. */
-const MOST_BEGUN = 4;
+const arrived = new Map<string, readonly string[]>();
+/** For all texts together. One text has fewer pieces. */
+const MOST_PIECES = 64;
 
-function keepBegun(key: string, pieces: readonly string[]): void {
-    begun.delete(key);
-    begun.set(key, pieces);
-    const [oldest] = begun.keys();
-    if (begun.size > MOST_BEGUN && oldest !== undefined) begun.delete(oldest);
+function keepPieces(key: string, pieces: readonly string[]): void {
+    arrived.delete(key);
+    arrived.set(key, pieces);
+    let count = 0;
+    for (const { length } of arrived.values()) count += length;
+    for (const [oldest, { length }] of arrived) {
+        if (count <= MOST_PIECES) return;
+        arrived.delete(oldest);
+        count -= length;
+    }
+}
+
+/**
+ * The pieces that are on their way. Who leaves a file and comes back waits for the same answer: on a slow line, a second
+ * one would arrive only after it.
+ */
+const coming = new Map<string, Promise<BashResult>>();
+
+async function askPiece(key: string, question: () => Promise<BashResult>): Promise<BashResult> {
+    const onItsWay = coming.get(key);
+    const earlier = onItsWay && (await onItsWay);
+    if (earlier?.success) return earlier;
+    const asked = question();
+    coming.set(key, asked);
+    const answer = await asked;
+    coming.delete(key);
+    return answer;
 }
 
 /** Reads a file as it was when its version was told. */
@@ -144,21 +192,20 @@ export async function readPieces(
 ): Promise<Fetched<{ pieces: string[] }>> {
     if (!checksum) return { kind: 'failed', error: TOO_LARGE };
     const key = [sessionId, print, checksum].join('\n');
-    const pieces = [...(begun.get(key) ?? [])];
+    const pieces = [...(arrived.get(key) ?? [])];
     for (let from = 0, index = 0; from < bytes; from += PIECE_BYTES, index++) {
         if (index === pieces.length) {
             const command = buildReadPieceCommand(print, bytes, from);
-            const { success, stdout, error, exitCode } = await ask(sessionId, command);
-            if (!success) return { kind: 'failed', error: textOrEmpty(error) || t('files.failedToRead'), exitCode };
-            const [letters = '', ...told] = textOrEmpty(stdout).split(' ');
+            const answer = await askPiece(`${key}\n${from}`, () => ask(sessionId, command));
+            if (!answer.success) return failed(answer);
+            const [letters = '', ...told] = textOrEmpty(answer.stdout).split(' ');
             const length = 4 * Math.ceil(Math.min(PIECE_BYTES, bytes - from) / 3);
             if (letters.length !== length || told.join(' ') !== checksum) return { kind: 'changed' };
             pieces.push(letters);
-            keepBegun(key, [...pieces]);
+            keepPieces(key, [...pieces]);
         }
         if (signal?.aborted) return { kind: 'failed', error: 'Called off' };
         if (index === 0 && wantsMore && !(await wantsMore(pieces[0]!))) return { kind: 'read', pieces };
     }
-    begun.delete(key);
     return { kind: 'read', pieces };
 }

@@ -59,7 +59,7 @@ export async function fetchImage(
     }
 
     async function readAfter(path: string): Promise<string | null> {
-        const version = await askFileVersion({ sessionId, path });
+        const { version } = requireFetched(await askFileVersion({ sessionId, path }));
         if (version && version.bytes > MOST_AT_ONCE) {
             return readLong('after', path, `cat ${quoteShellPath(path)}`, version);
         }

@@ -292,7 +292,7 @@ it('a long picture comes in pieces, too, and of an open one only the side that h
     put(3);
     commit({});
     put(5);
-    await review();
+    holdSessions(sampleSession({ id: 's', metadata: sampleMetadata({ path: join(home, 'app') }) }));
     const [file] = listChangedFiles(await getGitStatusFiles('s'));
     async function load(image?: ImageSides) {
         answers = [];
