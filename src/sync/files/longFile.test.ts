@@ -8,6 +8,7 @@ import { apiSocket } from '../relay/socket/apiSocket';
 import { storage } from '../storage/storage';
 import { sampleMetadata, sampleSession } from '../storage/testing/sampleRecords';
 import { cachedFile, loadFile, resolveFileTarget } from './loadFile';
+import { prefetchFiles } from './prefetchFiles';
 
 /** Long files in a real folder, read by the real shell. */
 
@@ -139,4 +140,9 @@ it('brings the diff of a file that was written anew in pieces, too, also after a
     expect(await loadFile(changed)).toBe('No answer');
     await loadFile(changed);
     expect(again.slice(untilText + 1)).toEqual(['version', 'version', 'piece', 'piece', 'piece']);
+
+    storage.setState({ sessionFileCache: {} });
+    longestAnswer = 0;
+    await prefetchFiles(target.sessionId, ['lock'], new AbortController().signal);
+    expect(longestAnswer).toBeLessThan(10);
 });

@@ -1,7 +1,7 @@
 import { sessionBash } from '../ops/sessionFiles';
 import { metadataOf } from '../ops/sessionMetadata';
 import { storage } from '../storage/storage';
-import { buildReadStartCommand } from './changes/gitCommands';
+import { buildPrintWithinCommand, buildReadShortCommand } from './changes/gitCommands';
 import { inspectBase64 } from './changes/previewLimits';
 import { hasBinaryExtension } from './fileKinds';
 import { cachedFile, type FileTarget, fileDiffCommand, resolveFileTarget } from './loadFile';
@@ -19,8 +19,8 @@ async function loadAhead({ sessionId, absolutePath, inGit }: FileTarget): Promis
     if (!inGit) return 0;
     const ask = (command: string) => sessionBash(sessionId, { command, cwd: inGit.cwd, timeout: TIMEOUT_MS });
     const [diff, start] = await Promise.all([
-        ask(`${fileDiffCommand(inGit.path)} | head -c ${MOST_BYTES + 1}`),
-        ask(buildReadStartCommand(absolutePath, MOST_BYTES)),
+        ask(buildPrintWithinCommand(fileDiffCommand(inGit.path), MOST_BYTES)),
+        ask(buildReadShortCommand(absolutePath, MOST_BYTES)),
     ]);
     if (!diff.success || !start.success) return 0;
     const letters = diff.stdout.length + start.stdout.length;

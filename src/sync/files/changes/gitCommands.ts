@@ -36,15 +36,26 @@ export const buildGitShowBase64Command = (path: string): string => `${buildGitSh
 
 /** Begins an answer that tells where a link leads. Base64 cannot begin like this. */
 export const LINK = '> ';
+/** The answer for a file that is too long. Base64 cannot begin like this either. */
+export const TOO_LONG = '>>';
 
 /** For a symbolic link the command prints where the link leads, even if nothing is there. */
 export function buildReadNewFileCommand(path: string, mostBytes: number): string {
     const file = quoteShellPath(path);
-    return `test -L ${file} && printf '${LINK}' && readlink ${file} || { ${buildReadStartCommand(path, mostBytes)}; }`;
+    return `test -L ${file} && printf '${LINK}' && readlink ${file} || { ${buildReadShortCommand(path, mostBytes)}; }`;
 }
 
-/** Reads one byte beyond the limit, which is enough to tell that a file is larger. */
-export function buildReadStartCommand(path: string, mostBytes: number): string {
+/**
+ * Of a file beyond the limit nothing is fetched. One byte beyond the limit is read, which tells that the file has grown
+ * since.
+ */
+export function buildReadShortCommand(path: string, mostBytes: number): string {
     const file = quoteShellPath(path);
-    return `test -f ${file} && test -r ${file} && head -c ${mostBytes + 1} ${file} | base64`;
+    const read = `head -c ${mostBytes + 1} ${file} | base64`;
+    const answer = `if test $(wc -c < ${file}) -gt ${mostBytes}; then echo '${TOO_LONG}'; else ${read}; fi`;
+    return `test -f ${file} && test -r ${file} && ${answer}`;
 }
+
+/** Prints a text only if it is within the limit. */
+export const buildPrintWithinCommand = (print: string, mostBytes: number): string =>
+    `test $(${print} | wc -c) -le ${mostBytes} && ${print}`;

@@ -5,7 +5,7 @@ import { sessionBash } from '../../ops/sessionFiles';
 import { hasBinaryExtension } from '../fileKinds';
 import { readFileText } from '../readFileText';
 import { FetchFailure } from './fetchFailure';
-import { buildReadNewFileCommand, LINK } from './gitCommands';
+import { buildReadNewFileCommand, LINK, TOO_LONG } from './gitCommands';
 import {
     countTextLinesWithin,
     inspectBase64,
@@ -34,6 +34,7 @@ export async function readNewFile(sessionId: string, cwd: string, path: string):
     if (printed.startsWith(LINK)) {
         return message(t('diff.linkTo', { path: markTurningSigns(printed.slice(LINK.length).trimEnd()) }));
     }
+    if (printed.startsWith(TOO_LONG)) return message(TOO_LARGE);
     const found = inspectBase64(printed);
     if (!found) throw new Error('Failed to decode file');
     if (found.bytes > MAX_GIT_PREVIEW_BYTES) return message(TOO_LARGE);

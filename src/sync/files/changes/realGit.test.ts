@@ -244,6 +244,14 @@ it.each<[string, () => void, Record<string, unknown[]>]>([
     expect(await review()).toEqual(expected);
 });
 
+it('of a new file that is too large nothing is fetched', async () => {
+    commit({ 'a.txt': TEXT });
+    write({ 'new.log': 'x'.repeat(524_289) });
+    const words = 'This file is too large to preview on the phone.';
+    expect(await review()).toEqual({ 'new.log': ['added', '+0 -0', words] });
+    expect(Math.max(...answers)).toBeLessThan(1_000);
+});
+
 it('a long patch comes in pieces, goes on after a lost line, and does not come again while it is the same', async () => {
     const name = "it's ) $HOME.txt";
     const rest = 'same 漢字\n'.repeat(60_000);
