@@ -32,6 +32,8 @@ interface Entry {
     isDue: boolean;
     /** Each file has one fetch at a time. If the file becomes due meanwhile, the next fetch follows. */
     isLoading: boolean;
+    /** The item says that the computer did not answer. That holds only until it is asked again. */
+    isSilent: boolean;
 }
 
 /**
@@ -76,6 +78,7 @@ export class WorkingCopyDiffs {
                 usedAt: 0,
                 isDue: true,
                 isLoading: false,
+                isSilent: false,
             };
             entries.set(file.fullPath, entry);
             if (deepEqual(entry.file, file)) continue;
@@ -191,6 +194,11 @@ export class WorkingCopyDiffs {
         entry.isDue = false;
         entry.isLoading = true;
         this.running++;
+        if (entry.isSilent) {
+            entry.isSilent = false;
+            entry.item = { ...entry.item, error: null };
+            this.publish();
+        }
         const isWhole = this.whole.has(file.fullPath);
         const result = await fetchWorkingCopyFile(this.sessionId, file, isWhole, {
             held: entry.item,
@@ -202,7 +210,10 @@ export class WorkingCopyDiffs {
         // before a slow line has brought its diff.
         const isOpen = this.opened.has(file.fullPath);
         if (isOpen || !entry.isDue) {
-            if (this.mayShow(result, entry)) entry.item = workingCopyItem(result, isWhole);
+            if (this.mayShow(result, entry)) {
+                entry.item = workingCopyItem(result, isWhole);
+                entry.isSilent = result.isSilence === true;
+            }
             const { item } = entry;
             entry.letters = lettersOf(item);
             entry.usedAt = ++this.uses;

@@ -155,6 +155,7 @@ describe('the diffs of a list', () => {
         await answer(null);
         expect([asked(), texts()]).toEqual([[], ['Away']]);
         diffs.renew(list);
+        expect(texts()).toEqual([null]);
         await answer(null);
         diffs.setOpen('a', false);
         diffs.setOpen('a', true);
