@@ -32,6 +32,8 @@ interface Entry {
     isDue: boolean;
     /** Each file has one fetch at a time. If the file becomes due meanwhile, the next fetch follows. */
     isLoading: boolean;
+    /** Ends the fetch of a long text when the file is closed or no longer listed. */
+    fetching?: AbortController;
     /** The item says that the computer did not answer. That holds only until it is asked again. */
     isSilent: boolean;
 }
@@ -52,7 +54,6 @@ export class WorkingCopyDiffs {
     private uses = 0;
     private resting: ReturnType<typeof setTimeout> | undefined;
     private publishing: ReturnType<typeof setTimeout> | undefined;
-    private shown = new AbortController();
 
     constructor(
         private readonly sessionId: string,
@@ -85,6 +86,7 @@ export class WorkingCopyDiffs {
             entry.file = file;
             this.outdate(entry);
         }
+        for (const [path, { fetching }] of this.entries) if (!entries.has(path)) fetching?.abort();
         this.entries = entries;
         this.publish();
         this.startNext();
@@ -128,7 +130,8 @@ export class WorkingCopyDiffs {
         const entry = this.entries.get(path);
         if (!entry) return;
         entry.usedAt = ++this.uses;
-        if (isOpen && !entry.isLoading) entry.isDue = true;
+        if (!isOpen) entry.fetching?.abort();
+        else if (!entry.isLoading) entry.isDue = true;
         this.dropOldTexts();
         this.startNext();
     };
@@ -146,8 +149,7 @@ export class WorkingCopyDiffs {
     stop(): void {
         clearTimeout(this.resting);
         clearTimeout(this.publishing);
-        this.shown.abort();
-        this.shown = new AbortController();
+        for (const { fetching } of this.entries.values()) fetching?.abort();
         this.status = undefined;
         this.entries = new Map();
     }
@@ -200,12 +202,17 @@ export class WorkingCopyDiffs {
             this.publish();
         }
         const isWhole = this.whole.has(file.fullPath);
-        const result = await fetchWorkingCopyFile(this.sessionId, file, isWhole, {
-            held: entry.item,
-            signal: this.shown.signal,
-        });
+        const fetching = new AbortController();
+        const { signal } = fetching;
+        entry.fetching = fetching;
+        const result = await fetchWorkingCopyFile(this.sessionId, file, isWhole, { held: entry.item, signal });
         this.running--;
         entry.isLoading = false;
+        if (signal.aborted && result.error !== null) {
+            entry.isDue = true;
+            this.startNext();
+            return;
+        }
         // An open file shows this result even if it is due again. While an agent works, it may always be due again
         // before a slow line has brought its diff.
         const isOpen = this.opened.has(file.fullPath);

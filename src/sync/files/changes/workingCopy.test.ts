@@ -163,6 +163,21 @@ describe('the diffs of a list', () => {
         expect(texts()).toEqual(['1']);
     });
 
+    it('fetches no more of a long text once its file is closed, and goes on when it is opened again', async () => {
+        const [version, piece] = ['1 400000', 'YWFh'.repeat(65_536)];
+        const pieces = () => open.map(({ command }) => /tail -c \+(\d+)/.exec(command)?.[1]);
+        diffs.list(status(file('a')));
+        diffs.setOpen('a', true);
+        await answer(version);
+        expect(pieces()).toEqual(['1']);
+        diffs.setOpen('a', false);
+        await answer(`${piece} ${version}`);
+        expect([pieces(), texts()]).toEqual([[], [null]]);
+        diffs.setOpen('a', true);
+        await answer(version);
+        expect(pieces()).toEqual(['196609']);
+    });
+
     it('keeps what was there while the computer is away, and asks for the list anew once where nothing has changed', async () => {
         const list = status(file('a'));
         diffs.list(list);
