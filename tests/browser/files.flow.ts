@@ -146,6 +146,18 @@ it('shows all of a file of megabytes, and on a slow line first its start', async
     await lines.getByText('the very end').waitFor();
 });
 
+it('the rest of a long file leaves its reader on the tab that they have chosen', async () => {
+    const quicken = stage.local.relay.faults.set({ kind: 'delay', at: 'bash', ms: 1_500 });
+    await visit(fileAddress('long.ts'));
+    const tab = page.getByRole('tab', { name: 'File' });
+    await tab.click();
+    const rest = lines.getByText('Loading long.ts...');
+    await rest.waitFor();
+    quicken();
+    await rest.waitFor({ state: 'detached' });
+    expect(await tab.getAttribute('aria-selected')).toBe('true');
+});
+
 it('counts below the top of a repository, lists a clean tree, and says when there is none', async () => {
     await visit(`${below.id}/files`);
     await text('Project root • +1 -1').waitFor();

@@ -22,9 +22,9 @@ interface FileViewProps extends FileAddress {
 
 export function FileView({ path, line, column, fileName, content, diff, isComing }: FileViewProps) {
     // The chosen tab counts only for the same content, diff and line. A load that finds nothing new does not take the
-    // reader to another tab.
+    // reader to another tab, and nor does the rest of a file whose start they are reading.
     const [choice, setChoice] = useState<{ tab: FileTab } & Pick<FileViewProps, 'content' | 'diff' | 'line'>>();
-    const holds = choice?.content === content && choice.diff === diff && choice.line === line;
+    const holds = choice && choice.diff === diff && choice.line === line && content.startsWith(choice.content);
     const tab = holds ? choice.tab : diff && line === null ? 'diff' : 'file';
 
     let body = <Text style={styles.empty}>{t('files.fileEmpty')}</Text>;
