@@ -185,6 +185,9 @@ it('says once why a file cannot be read, and reads it when its computer is back'
     await screen.button('OK').click();
     await expect.poll(() => text('Error').count()).toBe(1);
     await pictures('error');
+    repository.write({ 'package.json': 'back\n' });
+    await screen.button('Retry').click();
+    await text('+back').waitFor();
 
     const away = text('Your computer did not answer');
     computer.goOffline();

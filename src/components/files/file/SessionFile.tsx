@@ -1,6 +1,7 @@
 import { useMemo } from 'react';
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
+import { TextButton } from '@/components/kit/buttons/TextButton';
 import { layout } from '@/components/kit/dimensions/layout';
 import { PageNotice } from '@/components/kit/PageNotice';
 import { Spinner } from '@/components/kit/Spinner';
@@ -26,11 +27,11 @@ interface SessionFileProps {
 /** One file on the session's computer: its uncommitted changes, and its text. */
 export function SessionFile({ sessionId, path, line, column }: SessionFileProps) {
     const address = useMemo(() => readFileAddress({ path, line, column }), [path, line, column]);
-    const { absolutePath, state } = useSessionFile(sessionId, address.path, address.line === null);
+    const { absolutePath, state, retry } = useSessionFile(sessionId, address.path, address.line === null);
     const silence = useSilence(sessionId);
     const { fileName } = projectFileAt(absolutePath);
     if (state.kind === 'loading' ? silence === 'status.lineDown' : state.kind === 'failed' && silence) {
-        return <NothingCame sessionId={sessionId} />;
+        return <NothingCame sessionId={sessionId} retry={retry} />;
     }
     if (state.kind === 'loading') {
         return (
@@ -45,6 +46,7 @@ export function SessionFile({ sessionId, path, line, column }: SessionFileProps)
             <PageNotice>
                 <Text style={styles.failure}>{t('common.error')}</Text>
                 <Text style={styles.words}>{state.error}</Text>
+                <TextButton title={t('common.retry')} onPress={retry} />
             </PageNotice>
         );
     }
@@ -59,7 +61,12 @@ export function SessionFile({ sessionId, path, line, column }: SessionFileProps)
     }
     return (
         <View style={styles.page}>
-            <OldChangesBar sessionId={sessionId} isOld={state.error !== null} reason={state.error ?? undefined} />
+            <OldChangesBar
+                sessionId={sessionId}
+                isOld={state.error !== null}
+                reason={state.error ?? undefined}
+                retry={retry}
+            />
             <FileView
                 {...address}
                 path={absolutePath}

@@ -24,7 +24,7 @@ export function useSessionFile(
     sessionId: string,
     path: string,
     mayShowStart: boolean,
-): { absolutePath: string; state: FileState } {
+): { absolutePath: string; state: FileState; retry: () => void } {
     const folder = useStore(storage, ({ sessions }) => ownEntry(sessions, sessionId)?.metadata?.path);
     const target = useMemo(() => resolveFileTarget(sessionId, path, folder), [sessionId, path, folder]);
     const cached = useSessionFileCache(sessionId, target.absolutePath);
@@ -40,7 +40,9 @@ export function useSessionFile(
     // is asked.
     const isHeld = useStore(storage, ({ sessions }) => ownEntry(sessions, sessionId) !== undefined);
     const canAsk = useIsDataReady() && isHeld;
-    useAskWhileShown(sessionId, [canAsk, folder, path].join('\n'), () => {
+    const [tries, setTries] = useState(0);
+    const retry = () => setTries((count) => count + 1);
+    useAskWhileShown(sessionId, [canAsk, folder, path, tries].join('\n'), () => {
         if (!canAsk) return;
         const run = new AbortController();
         setFailure(undefined);
@@ -62,6 +64,6 @@ export function useSessionFile(
     });
     const error = failure?.target === target ? failure.error : null;
     const { absolutePath } = target;
-    if (file) return { absolutePath, state: { kind: 'loaded', file, isStart: file === start?.file, error } };
-    return { absolutePath, state: error === null ? { kind: 'loading' } : { kind: 'failed', error } };
+    if (file) return { absolutePath, state: { kind: 'loaded', file, isStart: file === start?.file, error }, retry };
+    return { absolutePath, state: error === null ? { kind: 'loading' } : { kind: 'failed', error }, retry };
 }
