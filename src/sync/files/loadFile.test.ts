@@ -108,3 +108,22 @@ it('prefetches a few at a time what is short, and lets the running loads end', a
     await done;
     expect(Object.keys(storage.getState().sessionFileCache.s ?? {})).toEqual(['/p/known', '/p/log:3', '/p/c']);
 });
+
+it('prefetches no file twice at a time', async () => {
+    const calls = computer(printed(''), () => undefined);
+    const { signal } = new AbortController();
+    await Promise.all([prefetchFiles('s', ['a'], signal), prefetchFiles('s', ['a'], signal)]);
+    expect(calls).toHaveBeenCalledTimes(2);
+});
+
+it('prefetches no more than 2 MB in all', async () => {
+    const text = printed(btoa('x'.repeat(131_072)));
+    const calls = vi
+        .spyOn(apiSocket, 'sessionRPC')
+        .mockImplementation(async (_, __, given) =>
+            (given as { command: string }).command.startsWith('test -f') ? text : printed(''),
+        );
+    const names = Array.from({ length: 40 }, (_, at) => `${at}.txt`);
+    await prefetchFiles('s', names, new AbortController().signal);
+    expect(calls.mock.calls.length / 2).toBe(10);
+});

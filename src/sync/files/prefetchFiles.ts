@@ -14,6 +14,9 @@ const TIMEOUT_MS = 5_000;
 const MOST_BYTES = 131_072;
 const MOST_AHEAD = 2 * 1024 * 1024;
 
+/** The files that are being loaded. Who leaves the list and comes back does not ask for them twice. */
+const loading = new Set<string>();
+
 /** Caches a file with its diff, unless one of them is too long. Returns the number of characters that were fetched. */
 async function loadAhead({ sessionId, absolutePath, inGit }: FileTarget): Promise<number> {
     if (!inGit) return 0;
@@ -45,7 +48,13 @@ export async function prefetchFiles(sessionId: string, paths: readonly string[],
         for (let next = queue.next(); !next.done && !signal.aborted; next = queue.next()) {
             if (letters + WORKERS * 2 * MOST_BYTES > MOST_AHEAD) return;
             const target = resolveFileTarget(sessionId, spellListedPath(next.value), folder);
-            if (!cachedFile(target)) letters += await loadAhead(target).catch(() => 0);
+            const key = `${sessionId}:${target.absolutePath}`;
+            if (cachedFile(target) || loading.has(key)) continue;
+            loading.add(key);
+            const fetched = await loadAhead(target).catch(() => 0);
+            loading.delete(key);
+            // Not in one step with the wait: that would forget what the other worker has fetched meanwhile.
+            letters += fetched;
         }
     };
     await Promise.all(Array.from({ length: WORKERS }, work));
