@@ -14,7 +14,7 @@ import type { StorageState } from '@/sync/storage/storageState';
 import { whenKnown } from '@/sync/storage/whenKnown';
 import { sync } from '@/sync/sync';
 import { t } from '@/text/t';
-import { whilePatient } from '@/utils/async/time';
+import { delay, whilePatient } from '@/utils/async/time';
 import { JorviError } from '@/utils/errors/jorviError';
 import { connected, PRESS_HOLDS_MS } from './catchUp';
 
@@ -37,9 +37,12 @@ export function resumeSession(session: Session): Promise<string | null> {
     return begun;
 }
 
-/** Waits until the session is no longer being resumed from here: nobody can end an agent that is on its way. */
+/** Agents start again within this time, also over a slow connection. A computer that is asleep answers much later. */
+const USUAL_RESUME_MS = 10_000;
+
+/** Waits while the session is being resumed from here: nobody can end an agent that is on its way. */
 export async function untilResumed(id: string): Promise<void> {
-    await resuming.get(id)?.catch(() => {});
+    await Promise.race([resuming.get(id)?.catch(() => {}), delay(USUAL_RESUME_MS)]);
 }
 
 async function startAgain(session: Session): Promise<string | null> {
