@@ -60,8 +60,14 @@ export function withGaps(session: RandomSession, pace: Pace): RandomSession {
     return { ...session, records };
 }
 
-/** By how much the computer's clock, which times the requests, is ahead of the relay's. */
-const AHEAD: Partial<Record<Harness, number>> = { claude: -3_600_000, codex: 100, gemini: 3_600_000, agy: -100 };
+/** By how much the computer's clock, which times the requests and the envelopes, is ahead of the relay's. */
+const AHEAD: Partial<Record<Harness, number>> = {
+    claude: -3_600_000,
+    codex: 100,
+    gemini: 3_600_000,
+    kez: 60_000,
+    agy: -3_600_000,
+};
 
 const AGENT = 'k7q2m9x4b1v8n3c6z5t0r2w8';
 
@@ -89,9 +95,10 @@ class SessionWriter {
         private readonly harness: Harness,
         dialect: (now: () => number) => Dialect,
     ) {
-        this.dialect = dialect(() => this.time);
         this.ahead = AHEAD[harness] ?? 0;
-        this.envelopes = new EnvelopeDialect({ pace, now: () => this.time });
+        const now = () => this.time + this.ahead;
+        this.dialect = dialect(now);
+        this.envelopes = new EnvelopeDialect({ pace, now });
     }
 
     write(): RandomSession {

@@ -6,9 +6,18 @@ import type { Message } from './messageTypes';
  */
 export const PENDING_SORT_OFFSET = 8_000_000_000_000_000;
 
+/**
+ * Added to the time of a message that the relay has not sent back yet. That time is by the clock of this device, and the
+ * message stands below all that have come from the relay. If it also waits for its agent, it stands below those that
+ * waited before it.
+ */
+export const UNSENT_SORT_OFFSET = PENDING_SORT_OFFSET / 8;
+
 /** The time by which a message is sorted. */
 export function messageSortKey(message: Message): number {
-    return (message.kind === 'user-text' && message.sortAt) || message.createdAt;
+    const { kind, createdAt, isUnsent } = message;
+    const sortAt = (kind === 'user-text' || kind === 'tool-call') && message.sortAt;
+    return (sortAt || createdAt) + (isUnsent ? UNSENT_SORT_OFFSET : 0);
 }
 
 const sortOrder = (message: Message): number =>

@@ -99,8 +99,9 @@ export type NormalizedBlock =
 interface NormalizedBase {
     id: string;
     localId: string | null;
+    /** The time by the relay's clock, or by that of this device until the relay has the record. */
     createdAt: number;
-    /** The time by the clock of the agent's computer, as in the agent state, if `createdAt` is by another clock. */
+    /** The time by the clock of the agent's computer, as in the agent state. Not every record tells it. */
     writtenAt?: number;
     /** The record's number in the session, where the caller knows it. It keeps records of one moment in order. */
     seq?: number;
@@ -172,6 +173,8 @@ interface MessageBase {
     createdAt: number;
     /** Decides between messages of the same moment: the higher one is the newer. */
     order?: number;
+    /** This device shows its own message already, and the relay has not sent it back yet. */
+    isUnsent?: true;
     meta?: MessageMeta;
 }
 
@@ -211,6 +214,8 @@ export type ToolCallMessage = MessageBase & {
     /** The work of the sub-agent that this call started, oldest first. */
     children: Message[];
     turn?: string;
+    /** Only of a picture whose message was not sent: it takes the place of `createdAt` in the order of the transcript. */
+    sortAt?: number;
 };
 
 type AgentEventMessage = MessageBase & { kind: 'agent-event'; event: AgentEvent; turn?: string };

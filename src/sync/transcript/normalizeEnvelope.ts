@@ -1,17 +1,21 @@
-import { agentMessage } from './agentMessage';
+import { agentMessage, type RecordFields } from './agentMessage';
 import { stripLeadingNotes } from './claudeNotes';
 import type { MessageMeta, NormalizedBlock, NormalizedMessage } from './messageTypes';
 import type { RawEnvelope } from './rawEnvelope';
 
 type FileEvent = Extract<RawEnvelope['ev'], { t: 'file' }>;
 
-/** Turns an envelope of the session protocol into a transcript message. Undefined if it has nothing to show. */
+/**
+ * Turns an envelope of the session protocol into a transcript message. Undefined if it has nothing to show. The message
+ * has the relay's time, like all others: the envelope's own is by the clock of its computer, and if that is wrong, an
+ * answer would stand above its question.
+ */
 export function normalizeSessionEnvelope(
     envelope: RawEnvelope,
-    localId: string | null,
+    { localId, createdAt }: RecordFields,
     meta: MessageMeta | undefined,
 ): NormalizedMessage | undefined {
-    const { id, time: createdAt, ev, turn, usage, claudeUuid, codexItemId } = envelope;
+    const { id, ev, turn, usage, claudeUuid, codexItemId } = envelope;
     // Harnesses report token counts in a service message without words.
     const usageOnly = envelope.role === 'agent' && ev.t === 'service' && ev.text.trim() === '' && !!usage;
     const receipt = ev.t === 'user-message-accepted' || ev.t === 'user-message-rejected';

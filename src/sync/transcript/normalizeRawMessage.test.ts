@@ -115,9 +115,9 @@ it.each<[what: string, record: unknown, message: object]>([
         },
     ],
     [
-        'an envelope that was sent long after its event, under its own time',
-        envelope({ t: 'text', text: 'Hi' }, { time: 90_000 }),
-        { createdAt: 90_000 },
+        'an envelope from a computer whose clock is hours off, by the clock of the relay',
+        envelope({ t: 'text', text: 'Hi' }, { time: 9_000_000 }),
+        { createdAt: 5, writtenAt: 9_000_000 },
     ],
     [
         'an envelope without its wrapper',

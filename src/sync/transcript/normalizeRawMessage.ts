@@ -48,12 +48,8 @@ function normalizeRecord(fields: RecordFields, { role, content, meta }: RawRecor
     if (role === 'user') return { ...fields, role, isSidechain: false, content, meta };
     switch (content.type) {
         case 'session': {
-            const { role: author, ev, time: writtenAt } = content.data;
-            // A phone shows its own picture before the relay has it, and the picture must not change its place then.
-            const isOwnPicture = author === 'user' && ev.t === 'file';
-            const time = isOwnPicture ? writtenAt : timeByRelay(writtenAt, fields.createdAt);
-            const message = normalizeSessionEnvelope({ ...content.data, time }, fields.localId, meta);
-            if (message && time !== writtenAt) message.writtenAt = writtenAt;
+            const message = normalizeSessionEnvelope(content.data, fields, meta);
+            if (message) message.writtenAt = content.data.time;
             return message;
         }
         case 'output':
@@ -66,17 +62,6 @@ function normalizeRecord(fields: RecordFields, { role, content, meta }: RawRecor
             return block && agentMessage(fields, [block], { meta });
         }
     }
-}
-
-/** A record reaches the relay within this time, unless its computer had no connection or sends an old conversation again. */
-const SENT_WITHIN_MS = 60_000;
-
-/**
- * An envelope bears the time of its computer, whose clock may be some seconds off, while the relay dates what people
- * write. By the computer's time an answer could stand above its question.
- */
-function timeByRelay(time: number, receivedAt: number): number {
-    return Math.abs(receivedAt - time) < SENT_WITHIN_MS ? receivedAt : time;
 }
 
 /** Codex speaks a part of the agent client protocol. */

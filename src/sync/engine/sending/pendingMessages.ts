@@ -1,6 +1,6 @@
 import { random } from '@/platform/cryptography/random';
 import { ownEntry } from '@/utils/values/ownEntry';
-import { messageSortKey, PENDING_SORT_OFFSET } from '../../transcript/messageSortKey';
+import { messageSortKey, UNSENT_SORT_OFFSET } from '../../transcript/messageSortKey';
 import type { Message, NormalizedEvent, NormalizedMessage } from '../../transcript/messageTypes';
 import type { EngineContext } from '../engineContext';
 import { dropEntries } from '../messages/arrivals';
@@ -85,7 +85,7 @@ export function takeBackMessage(engine: EngineContext, localId: string): Message
  */
 function endOfTranscript({ storage, clock }: EngineContext, sessionId: string): number {
     const { messages = [] } = ownEntry(storage.getState().sessionMessages, sessionId) ?? {};
-    const newest = messages.find((message) => messageSortKey(message) < PENDING_SORT_OFFSET);
+    const newest = messages.find((message) => messageSortKey(message) < UNSENT_SORT_OFFSET);
     return newest ? messageSortKey(newest) + 1 : clock.now();
 }
 

@@ -18,20 +18,10 @@ function buildMessage(
     state: ReducerState,
     above: readonly ReducerMessage[],
 ): Message | undefined {
-    const { id, createdAt, order, meta, text, tool, event } = entry;
+    const { id, createdAt, order, isUnsent, sortAt, meta, text, tool, event } = entry;
     if (entry.role === 'user') {
         if (text === undefined) return undefined;
-        const {
-            localId = null,
-            claudeUuid,
-            codexItemId,
-            pending,
-            sendError,
-            sortAt,
-            sortOrder,
-            author,
-            isRepeated,
-        } = entry;
+        const { localId = null, claudeUuid, codexItemId, pending, sendError, sortOrder, author, isRepeated } = entry;
         return {
             kind: 'user-text',
             id,
@@ -40,6 +30,7 @@ function buildMessage(
             meta,
             localId,
             text,
+            ...(isUnsent && { isUnsent }),
             ...(meta?.displayText && { displayText: meta.displayText }),
             ...(claudeUuid && { claudeUuid }),
             ...(codexItemId && { codexItemId }),
@@ -60,7 +51,7 @@ function buildMessage(
     }
     if (tool) {
         const children = entry.realID === null ? [] : childrenOf(entry, tool, state, above);
-        return { kind: 'tool-call', id, createdAt, order, meta, localId: null, tool, children, turn };
+        return { kind: 'tool-call', id, createdAt, order, isUnsent, sortAt, meta, localId: null, tool, children, turn };
     }
     return event && { kind: 'agent-event', id, createdAt, order, meta, event, turn };
 }

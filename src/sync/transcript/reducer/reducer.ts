@@ -10,7 +10,7 @@ import { foldToolCall } from './toolCalls';
 import { foldToolResult, takeEarlyResult, takeLaterResults } from './toolResults';
 import { traceMessages } from './tracer';
 import { processUsageData } from './usage';
-import { addUserMessage, convertChanged, joinShownCopy } from './userMessages';
+import { addUserMessage, convertChanged, joinShownCopy, placeShownPicture } from './userMessages';
 
 export { createReducer, type ReducerState } from './state';
 export { registerUserMessageServerIds, withdrawRecords } from './userMessages';
@@ -27,7 +27,11 @@ export function reducer(
 ): ReducerResult {
     const fold: Fold = { state, changed: new Set() };
     const settled = new Set<string>();
-    for (const { createdAt } of records) state.oldestAt = Math.min(state.oldestAt, createdAt);
+    for (const record of records) {
+        // For comparing with the times of permission requests, which are by the clock of the agent's computer.
+        state.oldestAt = Math.min(state.oldestAt, record.writtenAt ?? record.createdAt);
+        placeShownPicture(fold, record);
+    }
     const traced = traceMessages(state.tracer, records);
     const regrouped = matchSubagents(state.subagents, traced);
     const sidechains = traced.filter(isSidechainRecord);

@@ -38,6 +38,8 @@ export interface ReducerMessage {
     claudeUuid?: string;
     codexItemId?: string;
     author?: MessageAuthor;
+    /** This device shows its own message already, and the relay has not sent it back yet. */
+    isUnsent?: true;
     pending?: boolean;
     sortAt?: number;
     /** Orders messages with the same `sortAt`. */
@@ -47,11 +49,8 @@ export interface ReducerMessage {
     isRepeated?: boolean;
     /** How the message was shown when this app gave up sending it. It may have reached the relay all the same. */
     gaveUp?: 'held' | 'shown';
-    /**
-     * The pictures of a given-up message that were moved to the newest end with it, and the time at which each stood
-     * before.
-     */
-    movedPictures?: { picture: ReducerMessage; createdAt: number }[];
+    /** The pictures of a given-up message that were moved to the newest end with it. */
+    movedPictures?: ReducerMessage[];
 
     /**
      * Part of a sub-agent's work, but shown in the main transcript until the call that started the sub-agent is known.

@@ -4,6 +4,7 @@ import { isOnlyAllowed, mergeInputs, RUNNING, refusalOf } from './permissions';
 import type { ToolEntry } from './state';
 import { isRefused } from './toolResults';
 import type { TracedMessage } from './tracer';
+import { isUnsent } from './userMessages';
 
 /** Tool calls of the main transcript. */
 
@@ -36,7 +37,17 @@ function addToolCall(fold: Fold, { record, order, block }: ToldCall): void {
         tool.result = refusalOf(known.permission);
     }
     const { id: realID, createdAt, meta, turn, isSidechain: isStray } = record;
-    const entry = addEntry(fold, { realID, role: 'agent', createdAt, order, meta, turn, tool, isStray });
+    const entry = addEntry(fold, {
+        realID,
+        role: 'agent',
+        createdAt,
+        order,
+        isUnsent: isUnsent(record),
+        meta,
+        turn,
+        tool,
+        isStray,
+    });
     state.toolIdToMessageId.set(block.id, entry.id);
 }
 
@@ -80,12 +91,9 @@ function completeRequestedCall(fold: Fold, entry: ToolEntry, { record, order, bl
 function mergeRepeatedCall(fold: Fold, entry: ToolEntry, { record, order, block }: ToldCall): void {
     const { tool } = entry;
     const { createdAt, meta, turn } = record;
-    // True for a picture that the user has sent from here. It was shown at once, with the time of this device. This
-    // record is the relay's copy, and its time and id replace the earlier ones.
-    const isOwn = entry.realID === record.localId;
-    if (isOwn || inReadingOrder({ createdAt, order }, entry) < 0) {
+    if (inReadingOrder({ createdAt, order }, entry) < 0) {
         const asked = fold.state.permissions.get(block.id);
-        Object.assign(entry, { createdAt, order, meta, turn: entry.turn ?? turn, ...(isOwn && { realID: record.id }) });
+        Object.assign(entry, { createdAt, order, meta, turn: entry.turn ?? turn });
         changeTool(fold, entry, {
             name: block.name,
             input: mergeInputs(mergeInputs(tool.input, block.input), asked?.arguments),

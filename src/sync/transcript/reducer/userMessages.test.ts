@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
-import { compareByAge, PENDING_SORT_OFFSET } from '../messageSortKey';
-import type { NormalizedMessage } from '../messageTypes';
+import { compareByAge, messageSortKey, PENDING_SORT_OFFSET } from '../messageSortKey';
+import type { Message, NormalizedMessage } from '../messageTypes';
 import { call, event, fromAgent, fromUser, text } from '../testing/sampleRecords';
 import { createReducer, type ReducerState, reducer, registerUserMessageServerIds } from './reducer';
 
@@ -60,17 +60,20 @@ it('holds nothing back where the agent sends no receipts, and shows what was giv
     expect(message).not.toHaveProperty('pending');
     expect(message).not.toHaveProperty('sortAt');
     expect(reducer(state, [gaveUp]).messages).toMatchObject([{ sendError: 'No connection' }]);
-    expect(reducer(state, [stored]).messages).toEqual([{ ...message, createdAt: 2, order: 2 }]);
+    expect(reducer(state, [stored]).messages).toEqual([{ ...message, createdAt: 2, order: 2, isUnsent: undefined }]);
 });
 
 it.each([5_000, 95_000])(
     'stands with its pictures where the relay has them, though the phone showed them at %i',
     (now) => {
         const state = createReducer();
-        const picture = [call('picture', { name: 'file' })];
+        const picture = [call('p', { name: 'file' })];
         const own = (localId: string) => ({ id: localId, localId, createdAt: now, seq: undefined });
         reducer(state, [fromAgent(1, picture, own('p')), fromUser(1, 'Look', own('t'))]);
-        const copies = [fromAgent(50_000, picture, { localId: 'p' }), fromUser(50_001, 'Look', { localId: 't' })];
+        const copies = [
+            fromAgent(50_000, picture, { id: 'p', localId: 'p' }),
+            fromUser(50_001, 'Look', { localId: 't' }),
+        ];
         expect(
             reducer(state, copies)
                 .messages.map(({ createdAt }) => createdAt)
@@ -78,6 +81,30 @@ it.each([5_000, 95_000])(
         ).toEqual([50_000, 50_001]);
         // A copy that is read again changes nothing.
         expect(reducer(state, copies.slice(1)).messages).toEqual([]);
+    },
+);
+
+it.each([-300_000, 0, 300_000])(
+    'stands below all that the relay has until it arrives, with a clock off by %i',
+    (off) => {
+        const state = createReducer();
+        const now = 1_000_000 + off;
+        const picture = [call('p', { name: 'file' })];
+        const own = (localId: string) => ({ id: localId, localId, createdAt: now, seq: undefined });
+        const shown = new Map<string, Message>();
+        const read = (...records: NormalizedMessage[]) => {
+            for (const message of reducer(state, records).messages) shown.set(message.id, message);
+            return [...shown.values()]
+                .sort(compareByAge)
+                .map((message) => ('text' in message ? message.text : 'picture'));
+        };
+        read(fromAgent(999_000, [text('Before')]), fromAgent(1, picture, own('p')), fromUser(1, 'Look', own('t')));
+        expect(read(fromAgent(1_002_000, [text('Meanwhile')]))).toEqual(['Look', 'picture', 'Meanwhile', 'Before']);
+        // The relay pushes one record after the other.
+        const order = ['Look', 'picture', 'Meanwhile', 'Before'];
+        expect(read(fromAgent(1_003_000, picture, { id: 'p', localId: 'p' }))).toEqual(order);
+        expect(read(fromUser(1_003_000, 'Look', { localId: 't', seq: 1_003_001 }))).toEqual(order);
+        expect(read(fromAgent(1_004_000, [text('After')]))).toEqual(['After', ...order]);
     },
 );
 
@@ -99,10 +126,10 @@ it('tells which commands the harness has repeated, live and in pages', () => {
 
 it('takes its picture along to where it is told of again, and back when it has arrived after all', () => {
     const state = createReducer();
-    const picture = fromAgent(1, [call('picture', { name: 'file' })], { id: 'p', localId: 'p', seq: undefined });
+    const picture = fromAgent(1, [call('p', { name: 'file' })], { id: 'p', localId: 'p', seq: undefined });
     reducer(state, [picture, echo, gaveUp]);
     const toldWithPicture = event(9, { type: 'user-message-rejected', ref: 'local', reason: 'Lost', pictures: ['p'] });
-    const placesOf = ({ messages }: ReturnType<typeof reducer>) => messages.map(({ createdAt }) => createdAt);
-    expect(placesOf(reducer(state, [toldWithPicture]))).toEqual([1, 9]);
+    const placesOf = ({ messages }: ReturnType<typeof reducer>) => messages.map(messageSortKey);
+    expect(placesOf(reducer(state, [toldWithPicture]))).toEqual([9, 9]);
     expect(placesOf(reducer(state, [stored]))).toEqual([2, 1]);
 });

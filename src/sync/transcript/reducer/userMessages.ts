@@ -1,8 +1,14 @@
 import { PENDING_SORT_OFFSET } from '../messageSortKey';
-import type { Message, NormalizedUserMessage, ReducerOptions, UserMessageServerId } from '../messageTypes';
+import type {
+    Message,
+    NormalizedMessage,
+    NormalizedUserMessage,
+    ReducerOptions,
+    UserMessageServerId,
+} from '../messageTypes';
 import { noteCommand } from './commands';
 import { convertReducerMessageToMessage } from './convert';
-import { addEntry, type Fold, touch } from './entries';
+import { addEntry, changeTool, type Fold, findMainCall, inReadingOrder, touch } from './entries';
 import type { Receipt, ReducerMessage, ReducerState } from './state';
 import type { TracedMessage } from './tracer';
 
@@ -15,6 +21,10 @@ import type { TracedMessage } from './tracer';
 function heldSince(createdAt: number): Pick<ReducerMessage, 'pending' | 'sortAt'> {
     return { pending: true, sortAt: createdAt + PENDING_SORT_OFFSET };
 }
+
+/** True for a record of this device that the relay has not sent back yet. Only the relay gives records a number. */
+export const isUnsent = ({ id, localId, seq }: NormalizedMessage): true | undefined =>
+    (id === localId && seq === undefined) || undefined;
 
 export function addUserMessage(
     fold: Fold,
@@ -35,6 +45,7 @@ export function addUserMessage(
         claudeUuid,
         codexItemId,
         author,
+        isUnsent: isUnsent(record),
         ...(held && heldSince(createdAt)),
     });
     state.messageIds.set(id, entry.id);
@@ -62,12 +73,23 @@ export function joinShownCopy(
     const displayId = localId === null ? undefined : fold.state.localIds.get(localId);
     if (displayId === undefined) return false;
     const entry = fold.state.messages.get(displayId);
-    if (entry && id !== localId && entry.createdAt !== createdAt) {
-        Object.assign(entry, { createdAt, order, ...(entry.pending && heldSince(createdAt)) });
+    if (entry && id !== localId && (entry.isUnsent || entry.createdAt !== createdAt)) {
+        Object.assign(entry, { createdAt, order, isUnsent: undefined, ...(entry.pending && heldSince(createdAt)) });
         touch(fold, entry);
     }
     if (joinUserMessageServerId(fold, id, displayId)) settled.add(displayId);
     return true;
+}
+
+/**
+ * Moves a picture that was sent from here to where the relay has it. The relay's copy of the record has the same id, so
+ * everything else about it is known.
+ */
+export function placeShownPicture(fold: Fold, { id, localId, seq, createdAt }: NormalizedMessage): void {
+    const entry = id === localId && seq !== undefined ? findMainCall(fold.state, id) : undefined;
+    if (!entry || (!entry.isUnsent && entry.createdAt === createdAt)) return;
+    Object.assign(entry, { createdAt, order: seq, isUnsent: undefined });
+    changeTool(fold, entry, { createdAt });
 }
 
 /** True when a receipt had been waiting for this id. */
@@ -79,7 +101,10 @@ function joinUserMessageServerId(fold: Fold, serverId: string, displayId: string
         // The message has reached the relay after all, and only the relay's answer was lost. So it is shown again as
         // before this app gave up.
         const before = entry.gaveUp === 'held' ? heldSince(entry.createdAt) : { sortAt: undefined };
-        for (const { picture, createdAt } of entry.movedPictures ?? []) movePicture(fold, picture, createdAt);
+        for (const picture of entry.movedPictures ?? []) {
+            picture.sortAt = undefined;
+            touch(fold, picture);
+        }
         Object.assign(entry, { gaveUp: undefined, sendError: undefined, movedPictures: undefined, ...before });
         touch(fold, entry);
     }
@@ -106,7 +131,7 @@ function settleUserMessage(fold: Fold, displayId: string, ref: string, receipt: 
     if (isOurs && entry.gaveUp) moveGivenUp(fold, entry, receipt);
     if (!(entry.pending || entry.sortAt === undefined)) return false;
     const gaveUp = isOurs ? (entry.pending ? 'held' : 'shown') : undefined;
-    Object.assign(entry, { pending: false, sortAt: createdAt, sendError: error, gaveUp });
+    Object.assign(entry, { isUnsent: undefined, pending: false, sortAt: createdAt, sendError: error, gaveUp });
     // The relay may give the receipt the same time as the end of the answer before it.
     if (!isOurs) entry.sortOrder = receipt.order;
     touch(fold, entry);
@@ -115,18 +140,11 @@ function settleUserMessage(fold: Fold, displayId: string, ref: string, receipt: 
 
 /** Moves a message that was given up to the newest end, because its writer has not seen yet that it was not sent. */
 function moveGivenUp(fold: Fold, entry: ReducerMessage, { createdAt, pictures = [] }: Receipt): void {
-    entry.sortAt = createdAt;
-    touch(fold, entry);
-    if (pictures.length === 0) return;
-    entry.movedPictures ??= [...fold.state.messages.values()].flatMap((picture) =>
-        picture.realID !== null && pictures.includes(picture.realID) ? { picture, createdAt: picture.createdAt } : [],
-    );
-    for (const { picture } of entry.movedPictures) movePicture(fold, picture, createdAt);
-}
-
-function movePicture(fold: Fold, picture: ReducerMessage, createdAt: number): void {
-    picture.createdAt = createdAt;
-    touch(fold, picture);
+    entry.movedPictures = pictures.flatMap((id) => findMainCall(fold.state, id) ?? []);
+    for (const shown of [entry, ...entry.movedPictures]) {
+        Object.assign(shown, { sortAt: createdAt, isUnsent: undefined });
+        touch(fold, shown);
+    }
 }
 
 export function takeReceipt(fold: Fold, ref: string, receipt: Receipt, settled: Set<string>): void {
@@ -137,7 +155,7 @@ export function takeReceipt(fold: Fold, ref: string, receipt: Receipt, settled: 
         return;
     }
     const held = pendingReceipts.get(ref);
-    if (!held || receipt.createdAt < held.createdAt) pendingReceipts.set(ref, receipt);
+    if (!held || inReadingOrder(receipt, held) < 0) pendingReceipts.set(ref, receipt);
 }
 
 /** Gives the messages that this app sent their ids at the relay, and returns the messages that this has changed. */
