@@ -53,7 +53,8 @@ export function addText(
     else addEntry(fold, { ...fields, text: `*${block.thinking}*`, isThinking: true });
 }
 
-interface Placed {
+/** Where something stands in the transcript. */
+export interface Placed {
     createdAt: number;
     order: number;
 }

@@ -146,3 +146,19 @@ it('changes nothing for records that it has seen', () => {
     expect(reducer(state, batch, asked).messages).toHaveLength(5);
     expect(reducer(state, batch, asked).messages).toEqual([]);
 });
+
+it('tells the latest todos and usage, also where the relay gives all records one time', () => {
+    const write = (seq: number) => [
+        fromAgent(seq, [call(`c${seq}`, { name: 'TodoWrite' })], { createdAt: 1 }),
+        fromAgent(seq + 1, [outcome(`c${seq}`, { newTodos: [{ content: `Step ${seq}`, status: 'pending' }] })], {
+            createdAt: 1,
+            usage: { input_tokens: seq, output_tokens: 1 },
+        }),
+    ];
+    const [older, newer] = [write(1), write(3)];
+    for (const pages of [[older, newer], [newer, older], [[...older, ...newer]]]) {
+        const state = createReducer();
+        const { todos, usage } = pages.map((page) => reducer(state, page)).at(-1)!;
+        expect([todos, usage]).toMatchObject([[{ content: 'Step 3' }], { inputTokens: 3 }]);
+    }
+});

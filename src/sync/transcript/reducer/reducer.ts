@@ -79,9 +79,9 @@ function addLine(fold: Fold, { record, event }: Line): void {
 
 function foldTexts(fold: Fold, record: AgentRecord): void {
     fold.state.messageIds.set(record.id, record.id);
-    const { createdAt, usage, isSidechain } = record;
+    const { usage, isSidechain } = record;
     // What a sub-agent reads does not fill the session's own context.
-    if (usage && !isSidechain) processUsageData(fold.state, usage, createdAt);
+    if (usage && !isSidechain) processUsageData(fold.state, usage, record);
     for (const { order, block } of blocksOf(record)) {
         if (block.type === 'text' || block.type === 'thinking') addText(fold, record, order, block);
     }

@@ -69,9 +69,9 @@ function screenEvent(
             return 'ready';
         case 'message':
             if (event.message === 'Turn started') return undefined;
-            if (event.message === 'Context was reset') resetTodos(state, createdAt);
+            if (event.message === 'Context was reset') resetTodos(state, { createdAt, order });
             if (event.message === 'Context was reset' || event.message === 'Compaction completed') {
-                resetUsage(state, createdAt);
+                resetUsage(state, { createdAt, order });
             }
             return event;
         case 'switch':

@@ -10,6 +10,7 @@ import type {
     ToolResultBlock,
     UsageData,
 } from '../messageTypes';
+import type { Placed } from './entries';
 import type { ToolRequest } from './latestRequests';
 import { createSubagents, type SubagentState } from './subagents';
 import { createTracer, type TracerState } from './tracer';
@@ -99,8 +100,10 @@ export interface ToolResult {
 export interface ReducerState {
     /** Tool calls of the main transcript, those known only from a permission request included. */
     toolIdToMessageId: Map<string, string>;
-    latestTodos?: { todos: TodoItem[]; timestamp: number };
+    latestTodos?: { todos: TodoItem[] } & Placed;
     latestUsage?: UsageData;
+    /** Where the latest usage was told. */
+    latestUsageAt?: Placed;
 
     /** Display ids given out so far. */
     displayIds: Set<string>;

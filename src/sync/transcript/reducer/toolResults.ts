@@ -97,7 +97,7 @@ export function finishCall(fold: Fold, entry: ToolEntry, result: ToolResult): vo
     });
     // A sub-agent's todo list is not that of the session.
     if (tool.name === 'TodoWrite' && !block.is_error && !isSidechain) {
-        processTodoResult(fold.state, block.content, createdAt);
+        processTodoResult(fold.state, block.content, result);
     }
 }
 

@@ -1,12 +1,18 @@
 import { fieldsOf } from '@/utils/values/fields';
 import { TodoItemsSchema } from '@/wire/agentState';
 import type { TokenUsage } from '../messageTypes';
+import { inReadingOrder, type Placed } from './entries';
 import type { ReducerState } from './state';
 
-/** The latest figures of a session. Older history loads later than newer, so only time decides what is the latest. */
+/**
+ * The latest figures of a session. Older history loads later than newer, so what counts is where a record stands in the
+ * transcript.
+ */
 
-export function processUsageData(state: ReducerState, usage: TokenUsage, timestamp: number): void {
-    if (state.latestUsage && timestamp <= state.latestUsage.timestamp) return;
+const isNewer = (place: Placed, held: Placed | undefined) => !held || inReadingOrder(place, held) > 0;
+
+export function processUsageData(state: ReducerState, usage: TokenUsage, { createdAt, order }: Placed): void {
+    if (!isNewer({ createdAt, order }, state.latestUsageAt)) return;
     const { input_tokens: inputTokens, output_tokens: outputTokens } = usage;
     const cacheCreation = usage.cache_creation_input_tokens ?? 0;
     const cacheRead = usage.cache_read_input_tokens ?? 0;
@@ -21,31 +27,32 @@ export function processUsageData(state: ReducerState, usage: TokenUsage, timesta
         cacheRead,
         contextSize,
         ...(Number.isFinite(contextWindow) && contextWindow > 0 && { contextWindow }),
-        timestamp,
+        timestamp: createdAt,
     };
+    state.latestUsageAt = { createdAt, order };
 }
 
 /** Called when the agent's context was emptied. Figures from after that moment stay. */
-export function resetUsage(state: ReducerState, timestamp: number): void {
-    if (state.latestUsage && timestamp < state.latestUsage.timestamp) return;
+export function resetUsage(state: ReducerState, { createdAt, order }: Placed): void {
+    if (!isNewer({ createdAt, order }, state.latestUsageAt)) return;
     state.latestUsage = {
         inputTokens: 0,
         outputTokens: 0,
         cacheCreation: 0,
         cacheRead: 0,
         contextSize: 0,
-        timestamp,
+        timestamp: createdAt,
     };
+    state.latestUsageAt = { createdAt, order };
 }
 
 /** Takes over the list that the todo tool answered with, if it is one. */
-export function processTodoResult(state: ReducerState, result: unknown, timestamp: number): void {
-    if (state.latestTodos && timestamp <= state.latestTodos.timestamp) return;
+export function processTodoResult(state: ReducerState, result: unknown, { createdAt, order }: Placed): void {
+    if (!isNewer({ createdAt, order }, state.latestTodos)) return;
     const todos = TodoItemsSchema.safeParse(fieldsOf(result).newTodos);
-    if (todos.success) state.latestTodos = { todos: todos.data, timestamp };
+    if (todos.success) state.latestTodos = { todos: todos.data, createdAt, order };
 }
 
-export function resetTodos(state: ReducerState, timestamp: number): void {
-    if (state.latestTodos && timestamp < state.latestTodos.timestamp) return;
-    state.latestTodos = { todos: [], timestamp };
+export function resetTodos(state: ReducerState, { createdAt, order }: Placed): void {
+    if (isNewer({ createdAt, order }, state.latestTodos)) state.latestTodos = { todos: [], createdAt, order };
 }
