@@ -4,6 +4,7 @@ import { finishedTool } from '../../dev/computer/agent/toolbox';
 import { activeGoal } from '../../dev/computer/records/goal';
 import type { Session } from '../../dev/computer/session';
 import { decide, lookAt } from './support/controls';
+import { middleOf, takeFinger } from './support/finger';
 import { onSessionScreen, type SessionScreen } from './support/sessionScreen';
 import { openStage } from './support/stage';
 
@@ -52,12 +53,12 @@ async function asksToRun(...commands: string[]): Promise<{ session: Session; all
 it('two quick taps allow one command, and the next one only after it has been there to be read', async () => {
     const { session, allowed } = await asksToRun('git status', 'git push --force');
     await lookAt(yes());
-    // A finger presses a place on the screen, whatever stands there by then.
-    const place = (await yes().boundingBox())!;
-    const tap = () => screen.page.touchscreen.tap(place.x + place.width / 2, place.y + place.height / 2);
-    await tap();
+    const finger = await takeFinger(screen);
+    const place = await middleOf(yes());
+    const first = await finger.now();
+    await finger.tap(place, first);
     await screen.button('git push --force').waitFor();
-    await tap();
+    await finger.tap(place, first + 300);
     await expect.poll(() => yes().isEnabled()).toBe(true);
     expect(allowed).toEqual(['git status']);
     expect(Object.keys(session.record.state.requests ?? {})).toHaveLength(1);
@@ -207,9 +208,9 @@ it('a request that differs from its record, and one that comes a second time, sh
     // Another phone answers first.
     await session.answers.answerPermission('again', { approved: false });
     await screen.text('That was all.').waitFor();
-    expect(await prompt().getByRole('button', { pressed: true }).allTextContents()).toEqual([
-        'No, and provide feedback',
-    ]);
+    await expect
+        .poll(() => prompt().getByRole('button', { pressed: true }).allTextContents())
+        .toEqual(['No, and provide feedback']);
     expect(await prompt().getByRole('button', { disabled: false }).count()).toBe(0);
     expect(heard).toEqual(['yes to git push', 'no to git push --force']);
 });

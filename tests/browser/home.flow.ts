@@ -62,8 +62,9 @@ describe('every layout follows a session without a reload', () => {
         ['Flat List', 'Tidy the notes'],
         ['Group by Project', 'notes'],
     ] as const)('%s', async (layout, row) => {
-        const session = await local.computer.startSession({ title: 'Tidy the notes', path: 'notes' });
+        // In this order the other session's row has been drawn once this one's is there.
         await local.computer.startSession({ title: 'Another one', path: 'app' });
+        const session = await local.computer.startSession({ title: 'Tidy the notes', path: 'notes' });
         await arrange(layout);
         await expect.poll(() => glanceAt(row)).toBe('quiet');
         local.computer.choose(session);
@@ -131,12 +132,17 @@ it('by day has the same colours whether it was opened by day or by night', async
 it('a tap on the microphone starts a session there, unless it is taken back', async () => {
     await arrange('Group by computer');
     const microphone = button('Start a voice session on this computer');
-    await local.command('spawn slow 30');
-    // "Cancel" appears under the finger, and quick taps must not press it.
-    const { x, y } = (await microphone.boundingBox())!;
-    await phone.page.mouse.click(x + 22, y + 22);
-    await phone.page.waitForTimeout(250);
-    await phone.page.mouse.click(x + 22, y + 22);
+    // So slow that the session which nobody waits for any more comes to none of the next tests.
+    await local.command('spawn slow 600');
+    // "Cancel" appears under the finger, and quick taps must not press it. Both taps come from the page itself, because
+    // a busy machine may pause between two steps of the test.
+    await microphone.evaluate(async (pressed: HTMLElement) => {
+        const { x, y, width, height } = pressed.getBoundingClientRect();
+        pressed.click();
+        await new Promise((resolve) => setTimeout(resolve, 250));
+        const there = document.elementFromPoint(x + width / 2, y + height / 2);
+        there?.closest<HTMLElement>('[role=button]')?.click();
+    });
     await text('Starting Claude Code…').waitFor();
     expect([await microphone.isDisabled(), await phone.play('isKeptAwake')]).toEqual([true, true]);
     await press('Cancel');
@@ -160,18 +166,18 @@ it('nobody is recorded who has gone to another session before the new one could 
     const microphone = button('Start a voice session on this computer');
     const seen = () => phone.page.getByText('Tap the microphone to send').count();
 
-    await local.command('spawn slow 2');
+    const release = local.computer.launches.hold();
     const running = local.computer.sessions.size;
     await microphone.click();
     await text('Elsewhere').click();
     await phone.page.waitForURL(/\/session\/[^/]+$/);
     const elsewhere = phone.page.url();
+    release();
     await expect.poll(() => local.computer.sessions.size).toBe(running + 1);
     await phone.page.waitForTimeout(1_500);
     expect([phone.page.url(), await seen()]).toEqual([elsewhere, 0]);
     await phone.page.goBack();
 
-    await local.command('spawn ok');
     const endDelay = local.relay.faults.set({ kind: 'delay', at: 'GET /v1/sessions', ms: 4_000 });
     await microphone.click();
     await phone.page.waitForURL(/\/session\/[^/]+$/);
