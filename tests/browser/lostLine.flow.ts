@@ -154,14 +154,15 @@ it('a picture that is taken away while it uploads goes nowhere, and the rest wai
     const hurry = relay.faults.set({
         kind: 'delay',
         at: 'POST /v1/sessions/{id}/attachments/request-upload',
-        ms: 3_000,
+        ms: 20_000,
     });
     await pickFromLibrary(screen, png('secret.png', 60), png('cat.png', 60));
     await field.fill('Who is this?');
     await button('Send').tap();
     await busySend.waitFor();
     await button('Delete secret.jpg').tap();
-    await busySend.waitFor({ state: 'detached', timeout: 1_000 });
+    // Long before the relay answers.
+    await busySend.waitFor({ state: 'detached', timeout: 10_000 });
     await screen.pictures('sending-called-off');
     await expectField('Who is this?');
     hurry();

@@ -75,14 +75,16 @@ it('goes on with a session: the same, its copy, or a copy up to a turn', async (
 it('does not call back who has gone elsewhere while a copy was made', async () => {
     await local.computer.startSession({ title: 'Elsewhere' });
     await row('Elsewhere').waitFor();
-    const endDelay = local.relay.faults.set({ kind: 'delay', at: 'GET /v1/sessions', ms: 1_500 });
+    const release = local.computer.launches.hold();
     await choose('5 rewind points', 'Fork session');
     await row('Elsewhere').click();
     await phone.page.waitForURL(/\/session\//);
     const elsewhere = phone.page.url();
-    endDelay();
-    // Longer than the copying takes.
-    await phone.page.waitForTimeout(3_500);
+    const { size } = local.computer.sessions;
+    release();
+    await expect.poll(() => local.computer.sessions.size).toBe(size + 1);
+    // Longer than the phone takes to hear of the copy.
+    await phone.page.waitForTimeout(1_500);
     expect(phone.page.url()).toBe(elsewhere);
     await phone.page.goBack();
 });
