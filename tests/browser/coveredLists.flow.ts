@@ -50,5 +50,5 @@ it.each([
     await page.waitForTimeout(300);
     await page.goBack();
     await page.waitForTimeout(300);
-    expect(await countRowsInSight()).toBeGreaterThan(3);
+    await expect.poll(countRowsInSight).toBeGreaterThan(3);
 });

@@ -25,7 +25,7 @@ afterEach(async () => {
     computer.gate.close();
     for (const line of ['gate by-text', 'voice text']) await command(line);
     before = (await sent()).length;
-    expect([await play('isMicrophoneOpen'), await play('listFiles')]).toEqual([false, []]);
+    await expect.poll(async () => [await play('isMicrophoneOpen'), await play('listFiles')]).toEqual([false, []]);
 });
 
 const isOnTop = (view: Element) => {
