@@ -147,19 +147,22 @@ it('by project, too, the sessions of Kez stand under the name of their computer'
 });
 
 it('after a flight the list tells the time of the new place', async () => {
-    const hours = async () => {
+    /** The place of the hands on a clock that shows the time of the first session. */
+    const minutes = async () => {
         const time = await text(/^\d+:\d\d [AP]M$/)
             .first()
             .innerText();
-        return Number(time.split(':')[0]) % 12;
+        const [hour = 0, minute = 0] = time.split(/\D/).map(Number);
+        return (hour % 12) * 60 + minute;
     };
-    const before = await hours();
+    const before = await minutes();
+    const flight = 9 * 60 + new Date().getTimezoneOffset();
     const session = await phone.context.newCDPSession(page);
     await session.send('Emulation.setTimezoneOverride', { timezoneId: 'Asia/Tokyo' });
     await page.clock.setSystemTime(Date.now() + 2 * 3_600_000);
     await phone.play('setAppState', 'background');
     await phone.play('setAppState', 'active');
-    await expect.poll(hours).toBe((before + 9) % 12);
+    await expect.poll(minutes).toBe((before + flight + 24 * 60) % (12 * 60));
     await session.detach();
 });
 

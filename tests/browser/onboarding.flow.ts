@@ -88,7 +88,7 @@ it('a server is taken when it is one of ours, and outlives the account', async (
         ['relay.example', 'Invalid format'],
         [`${other.url}/nowhere`, 'Server returned an error'],
         [app.url, 'Not a valid Ombrix Server'],
-        ['http://127.0.0.1:59999', 'Failed to connect to server'],
+        ['http://127.0.0.1:9', 'Failed to connect to server'],
     ] as const) {
         await save(url);
         await page.getByText(message).waitFor();
