@@ -32,11 +32,13 @@ test('at home a session is called by its name, at work and after, and says that 
     const phone = await startSignedIn();
     await phone.shows('Round the total');
     const row = () => saidOf(phone.said(), 'Round the total');
+    // Made before the turn begins, because the phone may hear of the turn before its work starts.
     let finish = () => {};
+    const finished = new Promise<void>((resolve) => {
+        finish = resolve;
+    });
     const ended = session.begin(async (turn) => {
-        await new Promise<void>((resolve) => {
-            finish = resolve;
-        });
+        await finished;
         await turn.use(session.toolbox.run('git push', 'Send'), { ask: true });
     });
     await expect.poll(row).toMatch(/, button, Running$/);
