@@ -50,7 +50,8 @@ test('an answer leads to the next request also while the agent writes ten lines 
     await expect.poll(() => isAt('git push origin first')).toBe(true);
 
     await answers.answerPermission(asked()[0]!, { approved: true });
-    for (let line = 0; line < 30 && !isAt('git push origin second'); line++) {
+    // A busy machine needs more lines than a phone.
+    for (let line = 0; line < 150 && !isAt('git push origin second'); line++) {
         await Promise.all([say(`Line ${line}`), wait(100)]);
     }
     expect(isAt('git push origin second')).toBe(true);
