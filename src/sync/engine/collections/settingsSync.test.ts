@@ -147,6 +147,20 @@ it('an answer that another device has overtaken undoes nothing', async () => {
     expect(played.state.settings.diffStyle).toBe('unified');
 });
 
+it('a change of another device holds here too if it follows one of this phone whose answer comes late', async () => {
+    const write = played.answers['POST /v1/account/settings']!;
+    played.answers['POST /v1/account/settings'] = async (request) => {
+        const answer = await write(request);
+        await store({ avatarStyle: 'gradient' });
+        const { settings: value, settingsVersion: version } = stored;
+        await played.push({ t: 'update-account', id: 'ada', settings: { value, version } });
+        return answer;
+    };
+    changeSettings(played.engine, { avatarStyle: 'pixel' });
+    await syncSettings(played.engine);
+    expect(played.state.settings.avatarStyle).toBe('gradient');
+});
+
 it.each([1.5, 1e300, -1, '7', null])('takes no version %j, whether read or told in a conflict', async (version) => {
     stored.settingsVersion = version as number;
     await expect(syncSettings(played.engine)).rejects.toThrow('no whole number');

@@ -130,6 +130,10 @@ async function writePending(
                 ([key, value]) => !(key in written && deepEqual(value, written[key as keyof Settings])),
             );
             setPending(engine, Object.fromEntries(left));
+            // While it was pending, the change hid whatever another device has set since. Once no version is held, the
+            // relay's settings count as newer and bring that.
+            const { settingsVersion, forgetSettingsVersion } = engine.storage.getState();
+            if ((settingsVersion ?? 0) > base.version) forgetSettingsVersion();
             return;
         }
         if (answer.error !== 'version-mismatch') throw new Error(`Failed to sync settings: ${answer.error}`);
