@@ -2,7 +2,7 @@ import type { Message } from '@/sync/transcript/messageTypes';
 
 /** Only a message that has reached the agent opens a turn. */
 export function isConfirmedUserMessage(message: Message): boolean {
-    return message.kind === 'user-text' && !message.isUnsent && !message.pending && message.sendError === undefined;
+    return message.kind === 'user-text' && !message.pending && message.sendError === undefined;
 }
 
 /**

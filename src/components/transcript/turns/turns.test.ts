@@ -75,6 +75,11 @@ describe('folding', () => {
         expect(read(twoTurns, false)).toBe('u1 c1 a1 u2 c2 a2');
     });
 
+    it('keeps the last turn folded when the agent begins to work before the relay has sent back the next message', () => {
+        const messages = transcript(user('u1'), call('c1'), said('a1'), user('u2', { isUnsent: true }));
+        expect(read(messages, true, { collapseCurrentTurn: false })).toBe('u1 [c1] a1 u2');
+    });
+
     it('shows a hidden tool while it waits for its permission', () => {
         expect(read([call('h', { ...HIDDEN, ...asking })], false)).toBe('h');
     });
