@@ -20,7 +20,7 @@ export function failPendingOutboxMessages(engine: EngineContext, reason: string)
         if (entries.length === 0) continue;
         giveUp(engine, sessionId, new Set(entries.map(({ messageId }) => messageId)), reason);
         withdrawReasonLine(engine, sessionId);
-        const line = eventRecord({ type: 'message', message: reason }, engine.clock.now());
+        const line = eventRecord({ type: 'message', message: reason }, timeOfFailure(engine, sessionId));
         showOwnMessages(engine, sessionId, [{ ...line, id: reasonLineId(sessionId) }]);
     }
 }
@@ -34,7 +34,7 @@ export function giveUp(
     sessionId: string,
     localIds: ReadonlySet<string>,
     reason: string,
-    at = engine.clock.now(),
+    at = timeOfFailure(engine, sessionId),
 ): void {
     dropEntries(engine, sessionId, ({ messageId }) => localIds.has(messageId));
     const rejection = (ref: string) => eventRecord({ type: 'user-message-rejected', ref, reason }, at);
@@ -87,6 +87,11 @@ function endOfTranscript({ storage, clock }: EngineContext, sessionId: string): 
     const { messages = [] } = ownEntry(storage.getState().sessionMessages, sessionId) ?? {};
     const newest = messages.find((message) => messageSortKey(message) < UNSENT_SORT_OFFSET);
     return newest ? messageSortKey(newest) + 1 : clock.now();
+}
+
+/** Now, but behind the newest message even if this device's clock is slow. */
+function timeOfFailure(engine: EngineContext, sessionId: string): number {
+    return Math.max(engine.clock.now(), endOfTranscript(engine, sessionId));
 }
 
 /** An event that the app itself adds to a transcript. */

@@ -488,6 +488,16 @@ describe('in the background', () => {
         await pass(0);
     }
 
+    it('shows what was not sent, and why, below what was, also if the clock of the phone is slow', async () => {
+        lead = -300_000;
+        await send('Sent');
+        await pass(0);
+        await sendInVain();
+        played.setAppState('background');
+        await pass(30_000);
+        expect(shown()).toMatchObject([{ text: 'Sent' }, { text: 'Lost' }, { kind: 'agent-event' }]);
+    });
+
     it('gives up after 30 seconds and shows what was not sent', async () => {
         await sendInVain();
         played.setAppState('background');
