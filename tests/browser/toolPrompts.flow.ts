@@ -185,6 +185,33 @@ it("a tool's questions are answered with its approval; choices outlast a failure
     expect(takeFailures()).toEqual([expect.stringContaining('Failed to submit question answer:')]);
 });
 
+it('an answer that waits for a connection is not shown as given if another device was quicker', async () => {
+    const session = await local.computer.startSession();
+    const options = [{ label: 'Blue' }, { label: 'Red' }];
+    const input = { questions: [{ header: 'Colour', question: 'Which colour?', options }] };
+    await session.begin(async (turn) => {
+        const call = await turn.begin('AskUserQuestion', input);
+        await turn.host.answers.askPermission(call.id, { tool: 'AskUserQuestion', arguments: input }, turn.signal);
+        await turn.finish(call, { text: 'The user has answered' });
+        await turn.say('That was all.');
+    });
+    const { page, button, text } = screen;
+    await screen.show(session);
+    await page.getByRole('radio', { name: 'Blue' }).click();
+    const at = local.testAccount!.account.id;
+    const heal = local.relay.faults.set({ kind: 'connection', at, action: 'refuse' });
+    local.relay.faults.set({ kind: 'connection', at, action: 'drop' });
+    await text('Waiting for a connection…').waitFor();
+    await decide(button('Submit Answer'));
+    await text('Colour: Blue').waitFor();
+    const [request] = Object.keys(session.record.state.requests ?? {});
+    const updatedInput = { answers: { 'Which colour?': 'Red' } };
+    await session.answers.answerPermission(request!, { approved: true, updatedInput });
+    heal();
+    await text('That was all.').waitFor();
+    await text('Colour: Blue').waitFor({ state: 'detached' });
+});
+
 it('a question that asks anew with other options has no choice yet', async () => {
     const session = await local.computer.startSession();
     const asking = (label: string) => ({

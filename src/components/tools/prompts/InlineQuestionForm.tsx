@@ -59,10 +59,18 @@ export function InlineQuestionForm(props: Props) {
     const submit = async () => {
         const chosen = answersOf(questions, choices);
         change(() => ({ choices, sent: chosen }));
+        const forgetSent = () => change((held) => held && { choices: held.choices });
+        let hasLeft = false;
+        const sendChosen = () => {
+            hasLeft = true;
+            return send(chosen);
+        };
         try {
-            await sendAnswer({ sessionId, requestId, choice: 'answers', send: () => send(chosen) });
+            const isOver = await sendAnswer({ sessionId, requestId, choice: 'answers', send: sendChosen });
+            // Without a connection the answers had to wait, and another device was quicker.
+            if (isOver && !hasLeft) forgetSent();
         } catch (error) {
-            change((held) => held && { choices: held.choices });
+            forgetSent();
             console.error('Failed to submit question answer:', summarizeError(error));
         }
     };
