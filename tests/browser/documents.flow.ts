@@ -139,6 +139,27 @@ it('neither shows as empty nor lets anybody save over a body that it could not g
     await sees(one, 'Failed to load artifact');
 });
 
+it('has what was typed again after the phone has ended the app', async () => {
+    const phone = await openSignedIn('/artifacts/new');
+    const endApp = async () => {
+        await phone.play('setAppState', 'background');
+        await phone.page.reload();
+    };
+    await field(phone, 'TITLE').fill('Written in the train');
+    await endApp();
+    await expect.poll(() => field(phone, 'TITLE').inputValue()).toBe('Written in the train');
+    await press(phone, 'Save');
+    await press(phone, 'Edit Artifact');
+    await field(phone, 'CONTENT').fill('Half a page');
+    await endApp();
+    await expect.poll(() => field(phone, 'CONTENT').inputValue()).toBe('Half a page');
+    await press(phone, 'Save');
+    await sees(phone, 'Half a page');
+    await phone.page.goto(`${app.url}/artifacts/new`);
+    expect(await field(phone, 'TITLE').inputValue()).toBe('');
+    await phone.close();
+});
+
 it('announces news on the home until the changelog was opened', async () => {
     await one.page.evaluate(() => localStorage.setItem('account/changelog-last-viewed-title', 'sAn older one'));
     await one.page.goto(app.url);

@@ -2,13 +2,22 @@ import { router, Stack } from 'expo-router';
 import { useState } from 'react';
 import { PageNotice } from '@/components/kit/PageNotice';
 import { useArtifact } from '@/sync/storage/hooks/artifactHooks';
+import { loadUnsavedDocument } from '@/sync/storage/persistence';
 import { storage } from '@/sync/storage/storage';
 import { sync } from '@/sync/sync';
 import { t } from '@/text/t';
 import { ownEntry } from '@/utils/values/ownEntry';
 import { ArtifactForm } from './ArtifactForm';
-import { type ArtifactFields, differsFrom, fieldsOf, isNewerThan, movedOnto } from './artifactFields';
+import {
+    type ArtifactFields,
+    differsFrom,
+    fieldsOf,
+    isNewerThan,
+    movedOnto,
+    type SeenArtifact,
+} from './artifactFields';
 import { useArtifactListing } from './useArtifactListing';
+import { useStoredOnLeave } from './useStoredOnLeave';
 import { useWholeArtifact } from './useWholeArtifact';
 
 /**
@@ -20,8 +29,12 @@ export function EditArtifact({ id }: { id: string }) {
     const stored = useArtifact(id);
     const isListing = useArtifactListing(stored === null);
     const whole = useWholeArtifact(stored);
-    const [typed, setTyped] = useState<ArtifactFields>();
-    const [filling, setFilling] = useState(whole?.kind === 'loaded' ? whole.artifact : undefined);
+    const [left] = useState(() => loadUnsavedDocument(id));
+    const [typed, setTyped] = useState<ArtifactFields | undefined>(left ?? undefined);
+    const [filling, setFilling] = useState<SeenArtifact | undefined>(
+        left?.seen ?? (whole?.kind === 'loaded' ? whole.artifact : undefined),
+    );
+    useStoredOnLeave(id, typed && filling && differsFrom(typed, filling) ? { ...typed, id, seen: filling } : null);
     if (!typed && whole?.kind === 'loaded' && whole.artifact !== filling) setFilling(whole.artifact);
 
     if (!filling || (!typed && (!whole || whole.kind === 'failed'))) {

@@ -1,22 +1,29 @@
 import { router } from 'expo-router';
 import { useState } from 'react';
 import { random } from '@/platform/cryptography/random';
+import { loadUnsavedDocument } from '@/sync/storage/persistence';
 import { sync } from '@/sync/sync';
 import { t } from '@/text/t';
 import { ArtifactForm } from './ArtifactForm';
-import { EMPTY_FIELDS, toSaved } from './artifactFields';
+import { type ArtifactFields, EMPTY_FIELDS, toSaved } from './artifactFields';
+import { useStoredOnLeave } from './useStoredOnLeave';
+
+const FORM = 'new';
 
 export function NewArtifact() {
-    const [fields, setFields] = useState(EMPTY_FIELDS);
+    const [left] = useState(() => loadUnsavedDocument(FORM));
+    const [fields, setFields] = useState<ArtifactFields>(left ?? EMPTY_FIELDS);
     // The same id for all attempts to save, so that they create only one document.
-    const [id] = useState(() => random.uuid());
+    const [id] = useState(() => left?.id ?? random.uuid());
+    const isUnsaved = toSaved(fields) !== null;
+    useStoredOnLeave(FORM, isUnsaved ? { ...fields, id, seen: null } : null);
     return (
         <ArtifactForm
             headerTitle={t('artifacts.new')}
             fields={fields}
             onChange={setFields}
             canSave
-            isUnsaved={toSaved(fields) !== null}
+            isUnsaved={isUnsaved}
             save={(title, body) => sync.createArtifact(title, body, undefined, undefined, id)}
             failure={t('artifacts.createError')}
             leave={() => router.replace(`/artifacts/${id}`)}

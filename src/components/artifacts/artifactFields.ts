@@ -10,13 +10,15 @@ export interface ArtifactFields {
 
 export const EMPTY_FIELDS: ArtifactFields = { title: '', body: '' };
 
-export const fieldsOf = ({ title, body }: Artifact): ArtifactFields => ({ title: title ?? '', body: body ?? '' });
+type Texts = Pick<Artifact, 'title' | 'body'>;
 
-export const differsFrom = (fields: ArtifactFields, stored: Artifact): boolean =>
+export const fieldsOf = ({ title, body }: Texts): ArtifactFields => ({ title: title ?? '', body: body ?? '' });
+
+export const differsFrom = (fields: ArtifactFields, stored: Texts): boolean =>
     (fields.title || null) !== stored.title || (fields.body || null) !== stored.body;
 
 /** Applies typed fields to a newer state of the document: a field that nobody has touched takes the newer text. */
-export const movedOnto = (newer: Artifact, earlier: Artifact, { title, body }: ArtifactFields): ArtifactFields => {
+export const movedOnto = (newer: Texts, earlier: Texts, { title, body }: ArtifactFields): ArtifactFields => {
     const [before, now] = [fieldsOf(earlier), fieldsOf(newer)];
     return {
         title: title === before.title ? now.title : title,
@@ -32,6 +34,7 @@ export function toSaved(fields: ArtifactFields): { title: string | null; body: s
 }
 
 export type Versions = Pick<Artifact, 'headerVersion' | 'bodyVersion'>;
+export type SeenArtifact = Texts & Versions;
 
 /** Whether somebody has changed the document since the user saw it. A list may leave out the version of the body. */
 export const isNewerThan = (stored: Versions, seen: Versions): boolean =>

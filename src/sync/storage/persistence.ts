@@ -329,6 +329,38 @@ export function clearNewSessionDraft(): void {
     accountStore.delete(KEYS.newSessionDraft);
 }
 
+const UnsavedDocumentSchema = z.object({
+    id: text,
+    title: text,
+    body: text,
+    /** The document as the user saw it. Null for a new one. */
+    seen: z
+        .object({
+            title: nullableText,
+            body: nullableText.optional(),
+            headerVersion: number,
+            bodyVersion: number.optional(),
+        })
+        .nullable(),
+});
+
+/** What somebody has written in a document's form and not saved. */
+export type UnsavedDocument = z.infer<typeof UnsavedDocumentSchema>;
+
+export function loadUnsavedDocument(form: string): UnsavedDocument | null {
+    return load<UnsavedDocument | null>(
+        KEYS.unsavedDocument + form,
+        'unsaved document',
+        (value) => UnsavedDocumentSchema.parse(value),
+        () => null,
+    );
+}
+
+export function saveUnsavedDocument(form: string, unsaved: UnsavedDocument | null): void {
+    if (unsaved) save(KEYS.unsavedDocument + form, unsaved);
+    else accountStore.delete(KEYS.unsavedDocument + form);
+}
+
 export function loadRegisteredPushToken(): string | null {
     return accountStore.getString(KEYS.pushToken) ?? null;
 }
