@@ -77,7 +77,7 @@ export function EditArtifact({ id }: { id: string }) {
             headerTitle={t('artifacts.edit')}
             fields={fields}
             onChange={setTyped}
-            canSave={!stored || differsFrom(fields, stored)}
+            canSave={stored ? differsFrom(fields, stored) : !isListing}
             isUnsaved={differsFrom(fields, filling)}
             save={save}
             failure={t('artifacts.updateError')}
