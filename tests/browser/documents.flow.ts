@@ -151,9 +151,12 @@ it('has what was typed again after the phone has ended the app', async () => {
     await press(phone, 'Save');
     await press(phone, 'Edit Artifact');
     await field(phone, 'CONTENT').fill('Half a page');
+    const edited = phone.page.url();
     await endApp();
     await expect.poll(() => field(phone, 'CONTENT').inputValue()).toBe('Half a page');
     await press(phone, 'Save');
+    await phone.page.waitForURL((url) => url.href !== edited);
+    await phone.page.goto(edited.replace('/edit', ''));
     await sees(phone, 'Half a page');
     await phone.page.goto(`${app.url}/artifacts/new`);
     expect(await field(phone, 'TITLE').inputValue()).toBe('');
