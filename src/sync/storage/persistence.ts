@@ -25,6 +25,7 @@ const KEYS = {
     sessionSeenAt: 'session-seen-at',
     kezComposerDraft: 'session-kez-composer-draft:',
     newSessionDraft: 'new-session-draft-v1',
+    unsavedDocument: 'unsaved-document:',
     pushToken: 'registered-push-token-v1',
     huaweiPushToken: 'registered-huawei-push-token-v1',
     tempText: 'temp_text_',
