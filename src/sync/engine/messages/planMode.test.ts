@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { AgentState } from '@/wire/agentState';
 import type { ApiMessage } from '@/wire/messages';
+import { sentAnswers } from '../../ops/sentAnswers';
 import { sampleMetadata, sampleSession } from '../../storage/testing/sampleRecords';
 import { showSession } from '../lifecycle/lifecycle';
 import { PlayedEngine } from '../testing/playedEngine';
@@ -220,6 +221,24 @@ it.each<[string, object[], AgentState, string]>([
     await open();
     expect(mode()).toBe(expected);
 });
+
+it.each([
+    ['allEdits', 'sending', 'auto'],
+    ['allEdits', 'failed', 'plan'],
+    ['no', 'sending', 'plan'],
+] as const)(
+    'a plan that is heard of after its answer "%s", which is %s, leaves the mode "%s"',
+    async (choice, state, expected) => {
+        vi.spyOn(sentAnswers, 'of').mockReturnValue({ choice, state });
+        await write(ENTER, ASK);
+        await played.hold({ ...played.state.sessions.s1!, agentState: OPEN, agentStateVersion: 9 });
+        await open();
+        expect(mode()).toBe(expected);
+        vi.restoreAllMocks();
+        await push(call('Read'));
+        expect(mode()).toBe('plan');
+    },
+);
 
 it('a mode that is chosen while the session opens counts for more than what was missed', async () => {
     await write(ASK);

@@ -104,6 +104,10 @@ export class PlanModeWatch {
         const { isLive, wish, opening } = this;
         const { step, callId, requestId = '', nextMode, sentMode } = this.plan;
         if (this.isFollowed || !(isLive || isSeen)) return undefined;
+        // The user is just allowing the agent to leave. If the session went into plan mode now, that would pass for the
+        // user's latest choice, and hold their answer back. If the answer fails, the next news makes up for it.
+        const given = sentAnswers.of(session.id, requestId);
+        if (step === 'asking' && given?.state === 'sending' && given.choice !== 'no') return undefined;
         this.isFollowed = true;
         const recorded = retirePermissionMode(session.metadata?.permissionMode) ?? null;
         const isSameAsWished =
@@ -117,7 +121,7 @@ export class PlanModeWatch {
         // If the request was answered on this device, `ops/permissionAnswer` sets the mode: it knows what was chosen
         // since.
         sentAnswers.hearLive(session.id, requestId);
-        const isPlanning = session.permissionMode === 'plan' && !sentAnswers.of(session.id, requestId);
+        const isPlanning = session.permissionMode === 'plan' && !given;
         return isPlanning ? nextMode : undefined;
     }
 }
