@@ -485,6 +485,25 @@ describe('archive', () => {
         await vi.waitFor(() => expect(agent.running).toBe(false));
     });
 
+    it.each([
+        ['"Archive"', archiveSession],
+        ['"Stop"', stopSession],
+    ])('%s asks first where the agent that comes back with its computer is at work', async (_, end) => {
+        const agent = await start();
+        await local.command('machine offline');
+        await untilHeld(agent.id, ({ active }) => !active);
+        const revive = agent.revive.bind(agent);
+        vi.spyOn(agent, 'revive').mockImplementationOnce(() => delay(1_000).then(revive));
+        const tell = agent.record.setActivity.bind(agent.record);
+        vi.spyOn(agent.record, 'setActivity').mockImplementation((active) => tell(active, active));
+        const ask = vi.spyOn(Modal, 'confirm').mockResolvedValue(false);
+        const back = local.command('machine online');
+        await untilHeld(agent.id, ({ expectedSince }) => expectedSince);
+        await end(held(agent.id));
+        await back;
+        expect([ask.mock.calls.length, agent.running, isMarked(agent.id)]).toEqual([1, true, false]);
+    });
+
     it('also ends a Kez agent that has just started and does not take calls yet', async () => {
         const agent = await start('app', 'kez');
         local.relay.faults.set({ kind: 'callAnswer', at: 'killSession', answer: 'notOk', times: 1 });

@@ -31,7 +31,7 @@ export async function archiveSession(session: Session, callbacks: ArchiveCallbac
     callbacks.onBeforeArchive?.();
     markArchiving(id);
     try {
-        if (!(await offerCleanup(session, isEndAgreed))) return unmarkArchiving(id);
+        if (!(await offerCleanup(session, isEndAgreed)) || !(await mayEndByNow(id))) return unmarkArchiving(id);
         await endSession(session);
     } catch (error) {
         unmarkArchiving(id);
@@ -46,7 +46,7 @@ export async function stopSession(session: Session): Promise<void> {
     await catchUpAfterSleep(session.id);
     const working = backAtWork(session);
     if (working && !(await isEndAgreed(working))) return;
-    await untilItCanEnd(session.id);
+    if (!(await mayEndByNow(session.id))) return;
     const { success, message } = await endAgent(session.id);
     if (success || hasEnded(session.id)) return;
     throw whyStillRunning(session) ?? new JorviError(message || t('sessionInfo.failedToArchiveSession'), false);
@@ -69,20 +69,23 @@ const isArchived = (session: Session | undefined) => !session || isSessionArchiv
 
 /**
  * Waits for an agent that was just resumed, or whose computer has just woken up. It cannot be ended before its first
- * sign of life, and would soon go on working as if nobody had ended it.
+ * sign of life, and would soon go on working as if nobody had ended it. Resolves to whether it may end: if it comes
+ * back at work, only the user can tell.
  */
-async function untilItCanEnd(id: string): Promise<void> {
+async function mayEndByNow(id: string): Promise<boolean> {
     const askedAt = Date.now();
+    const before = sessionOf(id);
     await untilResumed(id);
     const session = sessionOf(id);
     if (session && isAgentExpected(session)) await isRunningByNow(id);
     if (Date.now() - askedAt > PRESS_HOLDS_MS) throw new JorviError(t('sessionInfo.failedToArchiveSession'), false);
+    const working = before ? backAtWork(before) : null;
+    return !working || isEndAgreed(working);
 }
 
 /** Stops the agent. If it does not answer, the relay archives the session instead. */
 async function endSession(session: Session): Promise<void> {
     const { id, metadata } = session;
-    await untilItCanEnd(id);
     const agreedAt = Date.now();
     const stopped = await endAgent(id);
     if (stopped.success) return;
