@@ -1,7 +1,8 @@
 import { existsSync } from 'node:fs';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { createWorktree } from '../../dev/computer/scratch/worktree';
 import type { Session } from '../../dev/computer/session';
+import { delay } from '../../src/utils/async/time';
 import { hold as holdRow } from './support/controls';
 import { pickFromLibrary, png } from './support/sentPictures';
 import { onSessionScreen } from './support/sessionScreen';
@@ -115,6 +116,30 @@ it('puts a session away, with its worktree when the user agrees, and back when n
     await choose('Stays', 'Archive');
     await row('Stays').waitFor({ state: 'detached' });
     await expect.poll(() => plain.running).toBe(false);
+});
+
+it.each([
+    ['is being resumed', 3_000],
+    ['was resumed', 0],
+])('"Archive" on the page of a session that %s from there leads back to the list', async (state, milliseconds) => {
+    await local.command('resume same');
+    const session = await local.computer.startSession({ title: `This ${state}` });
+    const screen = onSessionScreen(phone);
+    await row(`This ${state}`).click();
+    await screen.field.waitFor();
+    await session.end('user');
+    const revive = session.revive.bind(session);
+    vi.spyOn(session, 'revive').mockImplementationOnce(() => delay(milliseconds).then(revive));
+    const pressVisible = (name: string | RegExp) => screen.button(name).filter({ visible: true }).click();
+    await pressVisible('Details');
+    await pressVisible(/^Resume Session/);
+    if (milliseconds === 0) {
+        await phone.page.waitForURL(`**/${session.id}`);
+        await pressVisible('Details');
+    }
+    await pressVisible(/^Archive Session/);
+    await phone.page.waitForURL(`${app.url}/`);
+    await expect.poll(() => session.running).toBe(false);
 });
 
 it('offers all that an ended session allows, and to who looks for a fault what the app knows of it', async () => {
