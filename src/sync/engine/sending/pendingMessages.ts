@@ -20,7 +20,7 @@ export function failPendingOutboxMessages(engine: EngineContext, reason: string)
         if (entries.length === 0) continue;
         giveUp(engine, sessionId, new Set(entries.map(({ messageId }) => messageId)), reason);
         withdrawReasonLine(engine, sessionId);
-        const line = eventRecord({ type: 'message', message: reason }, timeOfFailure(engine, sessionId));
+        const line = eventRecord({ type: 'message', message: reason }, endOfTranscript(engine, sessionId));
         showOwnMessages(engine, sessionId, [{ ...line, id: reasonLineId(sessionId) }]);
     }
 }
@@ -34,8 +34,10 @@ export function giveUp(
     sessionId: string,
     localIds: ReadonlySet<string>,
     reason: string,
-    at = timeOfFailure(engine, sessionId),
+    writtenAt = Number.POSITIVE_INFINITY,
 ): void {
+    // The clock of this device may be ahead, and then later messages would stand above this one.
+    const at = Math.min(writtenAt, endOfTranscript(engine, sessionId));
     dropEntries(engine, sessionId, ({ messageId }) => localIds.has(messageId));
     const rejection = (ref: string) => eventRecord({ type: 'user-message-rejected', ref, reason }, at);
     showOwnMessages(engine, sessionId, [...localIds].map(rejection));
@@ -87,11 +89,6 @@ function endOfTranscript({ storage, clock }: EngineContext, sessionId: string): 
     const { messages = [] } = ownEntry(storage.getState().sessionMessages, sessionId) ?? {};
     const newest = messages.find((message) => messageSortKey(message) < UNSENT_SORT_OFFSET);
     return newest ? messageSortKey(newest) + 1 : clock.now();
-}
-
-/** Now, but behind the newest message even if this device's clock is slow. */
-function timeOfFailure(engine: EngineContext, sessionId: string): number {
-    return Math.max(engine.clock.now(), endOfTranscript(engine, sessionId));
 }
 
 /** An event that the app itself adds to a transcript. */

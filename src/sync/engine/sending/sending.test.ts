@@ -98,7 +98,7 @@ async function sendPicture(text: string): Promise<void> {
 async function work(count: number): Promise<void> {
     const record = { role: 'user', content: { type: 'text', text: 'More' } };
     for (let index = 0; index < count; index++)
-        stored.push(await played.stored(stored.length + 1, record, { createdAt: Date.now() }));
+        stored.push(await played.stored(stored.length + 1, record, { createdAt: Date.now() - lead }));
 }
 
 async function look(): Promise<void> {
@@ -488,15 +488,32 @@ describe('in the background', () => {
         await pass(0);
     }
 
-    it('shows what was not sent, and why, below what was, also if the clock of the phone is slow', async () => {
-        lead = -300_000;
-        await send('Sent');
-        await pass(0);
-        await sendInVain();
-        played.setAppState('background');
-        await pass(30_000);
-        expect(shown()).toMatchObject([{ text: 'Sent' }, { text: 'Lost' }, { kind: 'agent-event' }]);
-    });
+    it.each([-300_000, 300_000])(
+        'shows what was not sent, and why, between what came before and after, on a phone whose clock is off by %i',
+        async (off) => {
+            lead = off;
+            await send('Sent');
+            await pass(0);
+            await sendInVain();
+            played.setAppState('background');
+            await pass(30_000);
+            expect(shown()).toMatchObject([{ text: 'Sent' }, { text: 'Lost' }, { kind: 'agent-event' }]);
+            played.setAppState('active');
+            await look();
+            await work(1);
+            await look();
+            expect(userTexts()).toMatchObject([{ text: 'Sent' }, { text: 'Lost' }, { text: 'More' }]);
+
+            fates = Array(20).fill('refused');
+            await send('Left by the end of the app');
+            await restart();
+            await look();
+            await work(1);
+            await look();
+            const after = [{ text: 'More' }, { text: 'Left by the end of the app' }, { text: 'More' }];
+            expect(userTexts()).toMatchObject([{ text: 'Sent' }, { text: 'Lost' }, ...after]);
+        },
+    );
 
     it('gives up after 30 seconds and shows what was not sent', async () => {
         await sendInVain();
