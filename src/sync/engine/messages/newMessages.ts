@@ -3,7 +3,7 @@ import { log } from '@/log';
 import { HttpError } from '@/utils/errors/httpError';
 import { ownEntry } from '@/utils/values/ownEntry';
 import type { EngineContext } from '../engineContext';
-import { settleLeftMessages } from '../sending/leftMessages';
+import { listPosted, settleLeftMessages } from '../sending/leftMessages';
 import { applyPage, NEWEST_PAGE, requestPage } from './messagePages';
 import { prefetchOlderMessages } from './olderMessages';
 import { activatePreloadedPlanMode } from './planMode';
@@ -15,10 +15,11 @@ export async function fetchMessages(engine: EngineContext, stream: SessionStream
     const isHeld = () =>
         engine.streams.isCurrent(stream) && ownEntry(engine.storage.getState().sessions, sessionId) !== undefined;
 
+    const posted = listPosted(engine, sessionId);
     if (await engine.preloader.take(sessionId)) {
         void activatePreloadedPlanMode(engine, stream);
         void prefetchOlderMessages(engine, stream);
-        return settleLeftMessages(engine, stream);
+        return settleLeftMessages(engine, stream, posted);
     }
     if (!engine.account || !isHeld()) return;
     log.log(`💬 fetchMessages starting for session ${sessionId} - acquiring lock`);
@@ -51,7 +52,7 @@ export async function fetchMessages(engine: EngineContext, stream: SessionStream
         }
         throw error;
     });
-    await settleLeftMessages(engine, stream);
+    await settleLeftMessages(engine, stream, posted);
 }
 
 /**

@@ -1,4 +1,5 @@
 import type { SessionEncryption } from '@/encryption/sessionEncryption';
+import { ownEntry } from '@/utils/values/ownEntry';
 import type { UnsentMessage } from '../../storage/persistence';
 import type { UserMessageServerId } from '../../transcript/messageTypes';
 import { normalizeRawMessage } from '../../transcript/normalizeRawMessage';
@@ -12,17 +13,37 @@ import { giveUp } from './pendingMessages';
 const APP_CLOSED = 'The app was closed before the message could leave. Please retry.';
 
 /**
+ * The ids of the messages that are no longer being sent, and that the relay has not sent back yet. Those that the next
+ * fetch does not bring either can only be in a part of the transcript that is not loaded.
+ */
+export function listPosted({ storage, outboxes }: EngineContext, sessionId: string): string[] {
+    const waiting = new Set(outboxes.get(sessionId)?.entries.map(({ localId }) => localId));
+    const { messages = [] } = ownEntry(storage.getState().sessionMessages, sessionId) ?? {};
+    return messages.flatMap((message) => {
+        if (!message.isUnsent || message.kind === 'agent-event') return [];
+        const localId = message.kind === 'tool-call' ? message.tool.callId : message.localId;
+        return localId === null || waiting.has(localId) ? [] : message.id;
+    });
+}
+
+/**
  * Finds out what became of a session's messages that are no longer being sent, such as those from before a restart:
  * each has reached the relay after all, or now shows as not sent. A message that still waits in the outbox is only put
- * back into a transcript that has lost it. Call it once the session's newest page is loaded. Rejects when the relay
- * cannot be asked.
+ * back into a transcript that has lost it. Call it once the session's newest page is loaded, with what `listPosted` gave
+ * before that fetch. Rejects when the relay cannot be asked.
  */
-export async function settleLeftMessages(engine: EngineContext, stream: SessionStream): Promise<void> {
+export async function settleLeftMessages(
+    engine: EngineContext,
+    stream: SessionStream,
+    posted: readonly string[],
+): Promise<void> {
     const { unsentMessages, account, streams, storage } = engine;
     const { sessionId } = stream;
+    if (stream.lastSeq === undefined) return;
+    storage.getState().placePostedMessages(sessionId, posted);
     const keys = account?.encryption.getSessionEncryption(sessionId);
     const left = unsentMessages.inDoubt(sessionId);
-    if (!keys || left.length === 0 || stream.lastSeq === undefined) return;
+    if (!keys || left.length === 0) return;
 
     const newest = stream.lastSeq;
     const arrived = await findInHistory(engine, stream, left);

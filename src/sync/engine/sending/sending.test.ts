@@ -618,6 +618,25 @@ describe('in the background', () => {
         expect(userTexts().filter(({ sendError }) => sendError)).toEqual([]);
     });
 
+    it.each<[string, 'answer lost'[]]>([
+        ['', []],
+        [', with its answers lost', Array(20).fill('answer lost')],
+    ])('shows above what followed it a message that was sent before the transcript was loaded%s', async (_, lost) => {
+        const pages = played.answers['GET /v3/sessions/s1/messages']!;
+        played.answers['GET /v3/sessions/s1/messages'] = () => new Response('', { status: 503 });
+        fates = lost;
+        await sendPicture('Who is this?');
+        await pass(1_000);
+        played.setAppState('background');
+        await pass(30_000);
+        await work(700);
+        played.answers['GET /v3/sessions/s1/messages'] = pages;
+        played.setAppState('active');
+        await look();
+        const sent = [{ tool: { name: 'file' } }, { text: 'Who is this?' }, { text: 'More' }];
+        expect(shown().slice(0, 3)).toMatchObject(sent);
+    });
+
     it('does not give up what has come back from the relay, whose answers were lost', async () => {
         fates = Array(20).fill('answer lost');
         await send('Here');

@@ -4,7 +4,7 @@ import { kezSendsMessageReceipts } from '../../agents/kezCapabilities';
 import type { Session } from '../../records';
 import type { Message, NormalizedMessage, UserMessageServerId } from '../../transcript/messageTypes';
 import { isMutableTool } from '../../transcript/readingTools';
-import { reducer, registerUserMessageServerIds, withdrawRecords } from '../../transcript/reducer/reducer';
+import { placePosted, reducer, registerUserMessageServerIds, withdrawRecords } from '../../transcript/reducer/reducer';
 import { composerPush } from '../composerPush';
 import type { StateAccess } from '../storageState';
 import {
@@ -31,6 +31,8 @@ export interface MessagesSlice {
     /** Ends the first load, whether or not it brought messages. */
     applyMessagesLoaded: (sessionId: string) => void;
     applyUserMessageServerIds: (sessionId: string, pairs: readonly UserMessageServerId[]) => void;
+    /** Places messages of this device among the others, though the relay has not sent them back. */
+    placePostedMessages: (sessionId: string, ids: readonly string[]) => void;
     /** Removes messages that never left this device, by their local ids, and returns them. */
     withdrawMessages: (sessionId: string, localIds: ReadonlySet<string>) => Message[];
     applyOlderMessagesPagination: (sessionId: string, pagination: { hasMore: boolean }) => void;
@@ -94,6 +96,11 @@ export function createMessagesSlice({ get, changeBehindHome }: StateAccess): Mes
             if (pairs.length === 0) return;
             const entry = ownEntry(get().sessionMessages, sessionId) ?? createSessionMessages();
             put(sessionId, withChangedMessages(entry, registerUserMessageServerIds(entry.reducerState, pairs)));
+        },
+
+        placePostedMessages: (sessionId, ids) => {
+            const entry = ownEntry(get().sessionMessages, sessionId);
+            if (entry) put(sessionId, withChangedMessages(entry, placePosted(entry.reducerState, ids)));
         },
 
         withdrawMessages: (sessionId, localIds) => {

@@ -13,7 +13,7 @@ import { processUsageData } from './usage';
 import { addUserMessage, convertChanged, joinShownCopy, placeShownPicture } from './userMessages';
 
 export { createReducer, type ReducerState } from './state';
-export { registerUserMessageServerIds, withdrawRecords } from './userMessages';
+export { placePosted, registerUserMessageServerIds, withdrawRecords } from './userMessages';
 
 /**
  * Folds new records, or only a new agent state, into the transcript that `state` holds. The records may come one by one

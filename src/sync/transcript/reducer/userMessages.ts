@@ -170,6 +170,21 @@ export function registerUserMessageServerIds(state: ReducerState, pairs: readonl
 }
 
 /**
+ * Places messages that stand below all others by the time at which they were written here. The relay's copy may lie in a
+ * part of the transcript that is not loaded, and brings the exact time.
+ */
+export function placePosted(state: ReducerState, ids: readonly string[]): Message[] {
+    const fold: Fold = { state, changed: new Set() };
+    for (const id of ids) {
+        const entry = state.messages.get(id);
+        if (!entry?.isUnsent) continue;
+        entry.isUnsent = undefined;
+        touch(fold, entry);
+    }
+    return convertChanged(fold);
+}
+
+/**
  * Removes records that were not sent, by their local ids. They may be shown again later under the same ids. Returns the
  * ids of the messages that showed them.
  */
