@@ -62,8 +62,9 @@ it('stops by itself among 1,500 hidden records, and goes on when asked', async (
     await text('The newest text').waitFor();
     await button('Load more').waitFor();
     await screen.picture('transcript-load-more');
-    // Five pages that the list asked for, and up to five that the engine has fetched by itself.
-    await expect.poll(() => ration.served).toBeGreaterThan(5);
+    // Five pages that the list asked for, and up to five that the engine has fetched by itself: none if each of its turns
+    // came while the list was loading.
+    expect(ration.served).toBeGreaterThanOrEqual(5);
     expect(ration.served).toBeLessThanOrEqual(10);
 
     // The button comes back after every five pages.
