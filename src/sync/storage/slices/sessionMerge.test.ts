@@ -192,8 +192,20 @@ describe('a Kez session', () => {
         },
         {
             name: 'keeps a local draft that was emptied later',
-            incoming: { metadata: server(100, 'theirs') },
+            incoming: { metadata: server(100, 'old') },
             held: local(200, null),
+            result: { draft: null, draftUpdatedAt: 200, ...localModes },
+        },
+        {
+            name: 'emptied without a connection, takes what another device had typed on and nobody saw here',
+            incoming: { metadata: server(150, 'old and new') },
+            held: local(200, null),
+            result: { draft: 'old and new', draftUpdatedAt: 200, ...localModes },
+        },
+        {
+            name: 'sent, stays empty when the answer to the write of its text comes late',
+            incoming: { metadata: server(150, 'sent') },
+            held: { ...local(200, null), ownDrafts: [150] },
             result: { draft: null, draftUpdatedAt: 200, ...localModes },
         },
         {

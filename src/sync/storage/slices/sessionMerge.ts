@@ -84,8 +84,8 @@ export const hasUnwrittenComposer = ({ draftUpdatedAt, metadata }: Session): boo
     (draftUpdatedAt ?? -1) > (metadata?.draftUpdatedAt ?? -1);
 
 /**
- * The later change of the composer wins, wherever it was made. But a text that was typed here without a connection
- * stays if another device has only emptied the composer since, as by sending a message: nobody has seen that text yet.
+ * The later change of the composer wins, wherever it was made. But who empties the composer, as by sending a message,
+ * removes only the text that they saw: one that was typed on another device, and had not come yet, stays.
  */
 function mergeKezComposer(
     metadata: Session['metadata'],
@@ -116,6 +116,8 @@ function mergeKezComposer(
     // A mode that was not changed on this device comes from the relay's record, even if the draft here is newer.
     const before = getKezComposerState(held?.metadata);
     const isOwnDraft = serverStamp !== null && held?.ownDrafts?.includes(serverStamp);
+    const isUnseen =
+        !isFirst && !isOwnDraft && !local?.draft?.trim() && !!server.text?.trim() && server.text !== before.text;
     const isChosen = (key: string) => Object.hasOwn(held?.unwrittenModes ?? {}, key);
     const isOwn = (key: AgentModeKey | 'serviceTier') =>
         isFirst || isOwnDraft || isChosen(key) || held?.[key] !== before[key];
@@ -129,7 +131,7 @@ function mergeKezComposer(
     const modes: ComposerFields | undefined = modesStay ? local : serverWins ? server : mixed;
     return {
         composer: {
-            draft: serverWins && !textStays ? server.text : (local?.draft ?? null),
+            draft: isUnseen || (serverWins && !textStays) ? server.text : (local?.draft ?? null),
             // Only a newer stamp has the text written into the record.
             draftUpdatedAt: textStays ? (serverStamp ?? 0) + 1 : serverWins ? serverStamp : localStamp,
             permissionMode: modes?.permissionMode ?? null,
