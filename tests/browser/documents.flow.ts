@@ -163,6 +163,24 @@ it('has what was typed again after the phone has ended the app', async () => {
     await phone.close();
 });
 
+it('replaces no document by another one that is written in its form after the end of the app', async () => {
+    const phone = await openSignedIn('/artifacts/new');
+    const before = artifacts.list().length;
+    await field(phone, 'TITLE').fill('Saved, but the answer was lost');
+    const heal = local.relay.faults.set({ kind: 'lostAnswer', at: 'POST /v1/artifacts' });
+    await press(phone, 'Save');
+    await dismiss(phone, 'Failed to create artifact');
+    heal();
+    await phone.play('setAppState', 'background');
+    await phone.page.reload();
+    await expect.poll(() => field(phone, 'TITLE').inputValue()).toBe('Saved, but the answer was lost');
+    await field(phone, 'TITLE').fill('Another one');
+    await press(phone, 'Save');
+    await phone.page.getByRole('heading', { name: 'Another one' }).first().waitFor();
+    expect(artifacts.list()).toHaveLength(before + 2);
+    await phone.close();
+});
+
 it('announces news on the home until the changelog was opened', async () => {
     await one.page.evaluate(() => localStorage.setItem('account/changelog-last-viewed-title', 'sAn older one'));
     await one.page.goto(app.url);

@@ -34,7 +34,7 @@ export function EditArtifact({ id }: { id: string }) {
     const [filling, setFilling] = useState<SeenArtifact | undefined>(
         left?.seen ?? (whole?.kind === 'loaded' ? whole.artifact : undefined),
     );
-    useStoredOnLeave(id, typed && filling && differsFrom(typed, filling) ? { ...typed, id, seen: filling } : null);
+    useStoredOnLeave(id, typed && filling && differsFrom(typed, filling) ? { ...typed, seen: filling } : null);
     if (!typed && whole?.kind === 'loaded' && whole.artifact !== filling) setFilling(whole.artifact);
 
     if (!filling || (!typed && (!whole || whole.kind === 'failed'))) {

@@ -13,10 +13,11 @@ const FORM = 'new';
 export function NewArtifact() {
     const [left] = useState(() => loadUnsavedDocument(FORM));
     const [fields, setFields] = useState<ArtifactFields>(left ?? EMPTY_FIELDS);
-    // The same id for all attempts to save, so that they create only one document.
-    const [id] = useState(() => left?.id ?? random.uuid());
+    // The same id for all attempts to save, so that they create only one document. It is not stored with the fields: they
+    // may be filled with another document later, which must not replace one that was saved under this id.
+    const [id] = useState(() => random.uuid());
     const isUnsaved = toSaved(fields) !== null;
-    useStoredOnLeave(FORM, isUnsaved ? { ...fields, id, seen: null } : null);
+    useStoredOnLeave(FORM, isUnsaved ? { ...fields, seen: null } : null);
     return (
         <ArtifactForm
             headerTitle={t('artifacts.new')}

@@ -331,7 +331,6 @@ export function clearNewSessionDraft(): void {
 }
 
 const UnsavedDocumentSchema = z.object({
-    id: text,
     title: text,
     body: text,
     /** The document as the user saw it. Null for a new one. */
