@@ -1,5 +1,6 @@
 import { reloadApp } from '@/platform/app/appReload';
 import { pushTokens } from '@/platform/notifications/pushTokens';
+import { accountStore } from '@/platform/storage/keyValueStore';
 import { clearShownContent } from '@/platform/storage/shownContent';
 import { stopKeepAliveService } from '@/sync/engine/lifecycle/keepAlive';
 import { isTokenTaken } from '@/sync/relay/isTokenTaken';
@@ -50,6 +51,7 @@ export const account = new AccountSession({
     endPushes: () => pushTokens.unregister(),
     forgetPushRegistration: resetHuaweiPushState,
     wipe: clearPersistence,
+    closeStore: accountStore.close,
     clearShownContent,
     trackLogout,
     reload: reloadApp,

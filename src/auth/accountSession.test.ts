@@ -83,6 +83,7 @@ beforeEach(() => {
             phone.keptServer = null;
             events.push('wipe');
         },
+        closeStore: tell('close store'),
         endPushes: () => {
             events.push('end pushes');
             return phone.endPushes();
@@ -214,8 +215,8 @@ it('asks the relay nothing about a phone that it never knew', async () => {
 });
 
 it.each([
-    { now: null, expected: ['stop engine', 'wipe', 'reload'] },
-    { now: grace, expected: ['stop engine', 'reload'] },
+    { now: null, expected: ['close store', 'stop engine', 'wipe', 'reload'] },
+    { now: grace, expected: ['close store', 'stop engine', 'reload'] },
 ])('gives way to another tab, and touches nothing of who is there now: $now.secret', async ({ now, expected }) => {
     await session.restore(ada);
     phone.stored = now;

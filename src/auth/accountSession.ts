@@ -29,6 +29,8 @@ export interface AccountFacilities {
     forgetPushRegistration(): void;
     /** Deletes everything that the device has stored for the account. */
     wipe(): void;
+    /** Lets this tab of the browser store nothing more for an account, not even while it is loaded anew. */
+    closeStore(): void;
     /** Unregisters the phone at the push service. Then nothing reaches it, even if the relay still has its token. */
     endPushes(): Promise<void>;
     /** Deletes the account's pictures and voice recordings from the disk. */
@@ -106,7 +108,8 @@ export class AccountSession {
      * the account that is there now, and a sign-in here would replace that account.
      */
     async giveWay(): Promise<void> {
-        const { stopEngine, holdsAccount, wipe, reload } = this.facilities;
+        const { closeStore, stopEngine, holdsAccount, wipe, reload } = this.facilities;
+        closeStore();
         await stopEngine();
         if (!(await holdsAccount())) wipe();
         await reload();

@@ -21,11 +21,15 @@ it('who logs out in one tab is logged out in the other, which keeps nothing of t
     const session = await local.computer.startSession({ title: 'Still at work' });
     const atWork = await openSignedIn(`/session/${session.id}`);
     await atWork.page.getByPlaceholder('Type a message ...').fill('Half a thought');
+    const writing = await atWork.context.newPage();
+    await writing.goto(`${app.url}/artifacts/new`);
+    await writing.getByRole('textbox', { name: 'TITLE' }).fill('Half a document');
     const other = onSettings({ ...atWork, page: await atWork.context.newPage() });
     await other.page.goto(`${app.url}/settings/account`);
     await other.press('Logout');
     await other.answer('Logout');
     await atWork.page.getByText('Connect my computer').waitFor();
+    await writing.getByText('Connect my computer').waitFor();
     await other.text('Connect my computer').waitFor();
     expect(await other.page.evaluate(() => Object.keys(localStorage))).toEqual([]);
     await atWork.close();

@@ -1,10 +1,15 @@
-import type { KeyValueStore } from './keyValueStore.types';
+import type { AccountStore, KeyValueStore } from './keyValueStore.types';
 
 /** On a phone without free space a write fails. Then only that value is lost: the caller goes on without an error. */
-export function keepWhatFits(store: KeyValueStore): KeyValueStore {
+export function keepWhatFits(store: KeyValueStore): AccountStore {
+    let isClosed = false;
     return {
         ...store,
+        close: () => {
+            isClosed = true;
+        },
         set: (key, value) => {
+            if (isClosed) return;
             try {
                 store.set(key, value);
             } catch (error) {

@@ -7,3 +7,8 @@ export interface KeyValueStore {
     getAllKeys(): string[];
     clearAll(): void;
 }
+
+export interface AccountStore extends KeyValueStore {
+    /** From now on `set` stores nothing, until the app is loaded anew. */
+    close(): void;
+}
