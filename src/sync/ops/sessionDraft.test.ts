@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { loadSessionDrafts, saveSessionDrafts } from '../storage/persistence';
 import { storage } from '../storage/storage';
 import { sampleSession } from '../storage/testing/sampleRecords';
@@ -29,15 +29,30 @@ it('a message that is taken back twice stands in its draft once, and can leave i
     expect(storage.getState().sessions.s1?.draft).toBe('Before');
 });
 
-const { setAppState } = (globalThis as unknown as { ombrixTest: { setAppState(state: string): void } }).ombrixTest;
+const { ombrixTest } = globalThis as unknown as { ombrixTest: { setAppState(state: string): void } };
 it.each([
     ['typed on', { s1: 'Fix it now' }, 'Fix it now'],
     ['sent', {}, ''],
 ])('a draft that another tab has %s meanwhile is the same here on the return', (_, stored, draft) => {
     hold('Fix it');
-    setAppState('background');
+    ombrixTest.setAppState('background');
     saveSessionDrafts(stored);
-    setAppState('active');
+    ombrixTest.setAppState('active');
     expect(storage.getState().sessions.s1?.draft ?? '').toBe(draft);
     expect(loadSessionDrafts()).toEqual(stored);
+});
+
+it('a draft that was sent while this tab was still behind the other one is gone from it, too', async () => {
+    vi.resetModules();
+    vi.stubGlobal('document', { visibilityState: 'hidden', addEventListener: () => {} });
+    const stored = await import('../storage/persistence');
+    stored.saveSessionDrafts({ s1: 'Fix it' });
+    const { storage: behind } = await import('../storage/storage');
+    await import('./sessionDraft');
+    vi.unstubAllGlobals();
+    behind.getState().applySessions([sampleSession()]);
+    expect(behind.getState().sessions.s1?.draft).toBe('Fix it');
+    stored.saveSessionDrafts({});
+    ombrixTest.setAppState('active');
+    expect(behind.getState().sessions.s1?.draft ?? '').toBe('');
 });

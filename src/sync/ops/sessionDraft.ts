@@ -82,7 +82,8 @@ export function moveDraft(from: string, to: string): void {
     returnToDraft(to, moved);
 }
 
-let draftsWhenLeft: Record<string, string> = {};
+/** Read from the start, because a browser may open this tab behind another one. */
+let draftsWhenLeft = loadSessionDrafts();
 
 /**
  * While this tab of the browser was out of sight, another one may have changed or sent a draft. Otherwise the text would
