@@ -11,6 +11,8 @@ export interface EngineAccess {
     readonly encryption: Encryption;
     /** Resolves when the session list has been fetched and applied to the store. */
     refreshSessions(): Promise<void>;
+    /** Fetches the session list in one attempt, without waiting for one that is under way. Rejects if that fails. */
+    fetchSessions(): Promise<void>;
     /** Fails when the session or its keys do not come in time. */
     ensureSessionReady(sessionId: string): Promise<void>;
     /** Fetches the session and its latest messages from the relay. Resolves to false if they cannot be fetched. */

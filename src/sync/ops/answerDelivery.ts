@@ -1,5 +1,5 @@
 import { t } from '@/text/t';
-import { delay } from '@/utils/async/time';
+import { backoff, delay } from '@/utils/async/time';
 import { deepEqual } from '@/utils/values/deepEqual';
 import { ownEntry } from '@/utils/values/ownEntry';
 import { engineAccess } from '../engineAccess';
@@ -69,7 +69,8 @@ async function lookOnNextLine(showsAfter: number): Promise<true> {
     do {
         await untilLine();
         await delay(showsAfter);
-        await engineAccess().refreshSessions();
+        // A list that was asked for earlier may hang for a minute, so this does not wait for it.
+        await backoff(() => engineAccess().fetchSessions(), { persistent: true });
     } while (!hasLine());
     return true;
 }

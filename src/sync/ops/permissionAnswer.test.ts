@@ -40,9 +40,9 @@ const record = (permissionMode: string, written: object = {}) => {
 const settled = () => new Promise((resolve) => setTimeout(resolve));
 
 let call: ReturnType<typeof vi.spyOn>;
-const refreshSessions = vi.fn(async () => {});
+const fetchSessions = vi.fn(async () => {});
 beforeEach(async () => {
-    await playAccount({ refreshSessions });
+    await playAccount({ fetchSessions });
     vi.spyOn(apiSocket, 'emitWithAck').mockReturnValue(new Promise(() => {}));
     call = vi.spyOn(apiSocket, 'sessionRPC').mockResolvedValue(null);
     hold({ requests: { r1: plan } });
@@ -51,7 +51,7 @@ beforeEach(async () => {
 afterEach(() => {
     // Removing the sessions ends the watch for decisions, which would reach into the next test.
     holdSessions();
-    refreshSessions.mockReset();
+    fetchSessions.mockReset();
     vi.useRealTimers();
     vi.restoreAllMocks();
 });
@@ -246,8 +246,8 @@ it.each<[string, () => void, number, 'sending' | 'failed' | undefined]>([
     });
     void answerPermission('s1', 'r1', EVERYTHING).catch(() => {});
     await vi.advanceTimersByTimeAsync(10_000);
-    expect([refreshSessions.mock.calls.length, call.mock.calls.length]).toEqual([0, 1]);
-    refreshSessions.mockImplementationOnce(async () => finds());
+    expect([fetchSessions.mock.calls.length, call.mock.calls.length]).toEqual([0, 1]);
+    fetchSessions.mockImplementationOnce(async () => finds());
     storage.setState({ socketStatus: 'connected' });
     await vi.advanceTimersByTimeAsync(3_000);
     expect([call.mock.calls.length, sentAnswers.of('s1', 'r1')?.state]).toEqual([calls, state]);
@@ -269,11 +269,20 @@ it.each<[string, () => void, number, 'sending' | 'failed']>([
         'sending',
     ],
     ['the agent asks something else under that id', () => hold({ requests: { r1: { tool: 'Bash' } } }), 0, 'failed'],
+    [
+        'the first look fails, and the second one shows a mode with fewer rights',
+        () => {
+            fetchSessions.mockImplementationOnce(async () => record('auto'));
+            throw new Error('Refused');
+        },
+        0,
+        'failed',
+    ],
 ])('an answer that was given without a line, as the next line tells: %s', async (_, happens, calls, state) => {
     vi.useFakeTimers();
     storage.setState({ socketStatus: 'disconnected' });
     void answerPermission('s1', 'r1', EVERYTHING).catch(() => {});
-    refreshSessions.mockImplementationOnce(async () => happens());
+    fetchSessions.mockImplementationOnce(async () => happens());
     storage.setState({ socketStatus: 'connected' });
     await vi.advanceTimersByTimeAsync(1_000);
     expect([call.mock.calls.length, sentAnswers.of('s1', 'r1')?.state]).toEqual([calls, state]);
