@@ -27,6 +27,8 @@ export interface PhoneState {
 
 export interface NativeSide extends PlayedViews, PlayedKeyboard, PlayedGestures, PlayedAnimations, PlayedThemes {
     startApp(): void;
+    /** Android destroys the activity, and the process with the app's code lives on. */
+    endActivity(): void;
     /** Another app, or a notification of the system, opens a link of this one. */
     openLink(url: string): void;
     /** Any other event of a native module. */
@@ -287,6 +289,7 @@ export function playNativeSide(host: Members, phone: PhoneState): NativeSide {
         ...movements,
         ...themes,
         startApp: () => callable<AppRegistry>('AppRegistry').runApplication('main', { rootTag: 1, fabric: true }),
+        endActivity: () => (host.RN$stopSurface as (rootTag: number) => void)(1),
         openLink: (url) => emit('url', { url }),
         emit,
         slideKeyboard,

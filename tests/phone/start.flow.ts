@@ -70,3 +70,16 @@ test('who refuses notifications is not asked again at once', async () => {
     await wait(1_000);
     expect(asked).toBe(1);
 });
+
+test('what was written in a document is there again after Android has ended the activity alone', async () => {
+    const phone = await startSignedIn('/artifacts/new');
+    await phone.shows('TITLE');
+    await phone.type('Enter a title for your artifact', 'Written in the train');
+    await expect.poll(() => phone.given('text')).toContain('Written in the train');
+    phone.emit('appStateDidChange', { app_state: 'background' });
+    phone.endActivity();
+    await expect.poll(phone.texts).toEqual([]);
+    phone.emit('appStateDidChange', { app_state: 'active' });
+    phone.startApp();
+    await expect.poll(() => phone.given('text')).toContain('Written in the train');
+});

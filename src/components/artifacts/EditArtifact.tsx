@@ -2,7 +2,7 @@ import { router, Stack } from 'expo-router';
 import { useState } from 'react';
 import { PageNotice } from '@/components/kit/PageNotice';
 import { useArtifact } from '@/sync/storage/hooks/artifactHooks';
-import { loadUnsavedDocument } from '@/sync/storage/persistence';
+import { loadUnsavedDocument, saveUnsavedDocument } from '@/sync/storage/persistence';
 import { storage } from '@/sync/storage/storage';
 import { sync } from '@/sync/sync';
 import { t } from '@/text/t';
@@ -81,7 +81,10 @@ export function EditArtifact({ id }: { id: string }) {
             isUnsaved={differsFrom(fields, filling)}
             save={save}
             failure={t('artifacts.updateError')}
-            leave={() => router.back()}
+            leave={() => {
+                saveUnsavedDocument(id, null);
+                router.back();
+            }}
         />
     );
 }

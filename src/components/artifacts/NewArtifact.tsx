@@ -1,7 +1,7 @@
 import { router } from 'expo-router';
 import { useState } from 'react';
 import { random } from '@/platform/cryptography/random';
-import { loadUnsavedDocument } from '@/sync/storage/persistence';
+import { loadUnsavedDocument, saveUnsavedDocument } from '@/sync/storage/persistence';
 import { sync } from '@/sync/sync';
 import { t } from '@/text/t';
 import { ArtifactForm } from './ArtifactForm';
@@ -27,7 +27,10 @@ export function NewArtifact() {
             isUnsaved={isUnsaved}
             save={(title, body) => sync.createArtifact(title, body, undefined, undefined, id)}
             failure={t('artifacts.createError')}
-            leave={() => router.replace(`/artifacts/${id}`)}
+            leave={() => {
+                saveUnsavedDocument(FORM, null);
+                router.replace(`/artifacts/${id}`);
+            }}
         />
     );
 }
