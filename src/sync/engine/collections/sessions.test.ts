@@ -96,6 +96,15 @@ it('a session that was deleted while the phone was away goes, and one whose mess
     await vi.waitFor(() => expect(Object.keys(played.state.sessions)).toEqual(['s1', 'unlisted']));
 });
 
+it('a session stays that one list lacks, though the relay once did not know its messages', async () => {
+    await played.hold(...['s1', 'back'].map((id) => sampleSession({ id })));
+    played.answers['GET /v3/sessions/back/messages'] = () => ({ messages: [], hasMore: false });
+    played.engine.streams.of('back').isMissing = true;
+    await refresh(await played.listed(), await played.listed({ id: 'back' }));
+    await refresh(await played.listed());
+    expect(Object.keys(played.state.sessions)).toEqual(['s1', 'back']);
+});
+
 it('a heartbeat that waits is older than the list', async () => {
     await played.hold(sampleSession());
     const heartbeat = { type: 'activity', id: 's1', active: true, activeAt: 5_000, thinking: true };

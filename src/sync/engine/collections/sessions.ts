@@ -67,7 +67,11 @@ export async function fetchSessions(engine: EngineContext): Promise<void> {
     // A session still exists if its entry cannot be read.
     const listed = new Set(list.map((entry) => fieldsOf(entry).id));
     for (const id of Object.keys(heldBefore)) {
-        if (!listed.has(id) && engine.streams.get(id)?.isMissing) handleDeleteSession(engine, id);
+        const stream = engine.streams.get(id);
+        if (!stream?.isMissing) continue;
+        // A relay that lists the session has it, whatever it answered before.
+        if (listed.has(id)) stream.isMissing = false;
+        else handleDeleteSession(engine, id);
     }
 
     const entriesToRestart = entries.filter(
