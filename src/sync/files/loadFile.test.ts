@@ -58,6 +58,17 @@ it.each([
     expect(cachedFile(target('a.txt'))).toMatchObject({ content: 'new', diff });
 });
 
+it('says that the diff did not arrive, and shows the text that did', async () => {
+    vi.spyOn(apiSocket, 'sessionRPC').mockImplementation(async (_, method, given) => {
+        if (method === 'readFile') return read('new') as never;
+        const { command } = given as { command: string };
+        if (command.includes('cksum')) return printed('1 1') as never;
+        throw new Error('The computer did not respond');
+    });
+    expect(await loadFile(target('a.txt'))).toBe('The computer did not respond');
+    expect(cachedFile(target('a.txt'))).toMatchObject({ content: 'new', diff: null });
+});
+
 it.each([
     ['A.PNG', []],
     // Only the file itself and its size are asked for, because git knows nothing about these two.
@@ -107,6 +118,14 @@ it('prefetches a few at a time what is short, and lets the running loads end', a
     for (const resolve of waiting.values()) resolve('text');
     await done;
     expect(Object.keys(storage.getState().sessionFileCache.s ?? {})).toEqual(['/p/known', '/p/log:3', '/p/c']);
+});
+
+it('keeps what was loaded for the reader while an older text was still being prefetched', async () => {
+    computer(printed(btoa('old')), () => undefined);
+    const done = prefetchFiles('s', ['a'], new AbortController().signal);
+    storage.getState().applyFileCache('s', '/p/a', 'new', null, false);
+    await done;
+    expect(cachedFile(target('a'))?.content).toBe('new');
 });
 
 it('prefetches no file twice at a time', async () => {

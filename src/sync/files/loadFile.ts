@@ -3,7 +3,9 @@ import { gitCommand } from '@/utils/git/gitCommand';
 import { quoteShellPath } from '@/utils/paths/quoteShellPath';
 import { textOrEmpty } from '@/utils/values/fields';
 import { ownEntry } from '@/utils/values/ownEntry';
-import { type ReadFileResult, sessionBash, sessionReadFile } from '../ops/sessionFiles';
+import { kezCanUseShell } from '../agents/kezCapabilities';
+import { NOT_REACHED, type ReadFileResult, sessionBash, sessionReadFile } from '../ops/sessionFiles';
+import { metadataOf } from '../ops/sessionMetadata';
 import type { FileCacheEntry } from '../records';
 import { storage } from '../storage/storage';
 import { hasBinaryExtension } from './fileKinds';
@@ -71,7 +73,8 @@ async function fetchDiff(target: FileTarget, asked: AskedVersion | null, signal?
     if (patch.trim()) return { kind: 'read', text: patch };
     // Only this answer means that git sees no change.
     const isUnchanged = answer.success && typeof answer.stdout === 'string' && answer.exitCode === 0;
-    return isUnchanged ? { kind: 'read', text: null } : { kind: 'failed', error: textOrEmpty(answer.error) };
+    if (isUnchanged) return { kind: 'read', text: null };
+    return { kind: 'failed', error: textOrEmpty(answer.error), exitCode: answer.exitCode };
 }
 
 async function decode(answer: ReadFileResult, onStart?: (lines: string) => void): Promise<FetchedText> {
@@ -81,9 +84,9 @@ async function decode(answer: ReadFileResult, onStart?: (lines: string) => void)
 }
 
 /**
- * Loads a file and its uncommitted diff into the store's cache. Returns an error message, or null. After the signal
- * nothing more is fetched or stored. `onStart` gets the first lines of a long file while the rest is fetched or
- * decoded.
+ * Loads a file and its uncommitted diff into the store's cache. Returns an error message, or null. If only the diff
+ * does not arrive, the text is stored all the same. After the signal nothing more is fetched or stored. `onStart` gets
+ * the first lines of a long file while the rest is fetched or decoded.
  */
 export async function loadFile(
     target: FileTarget,
@@ -134,5 +137,6 @@ export async function loadFile(
     const stored = cachedFile(target);
     const hasDiff = patch.kind === 'read';
     if (stored) checksums.set(stored, { text: long?.checksum, diff: hasDiff ? longDiff?.checksum : undefined });
-    return null;
+    const isDiffMissing = patch.kind === 'failed' && patch.exitCode === NOT_REACHED;
+    return isDiffMissing && kezCanUseShell(metadataOf(sessionId)) ? patch.error : null;
 }

@@ -18,7 +18,8 @@ const MOST_AHEAD = 2 * 1024 * 1024;
 const loading = new Set<string>();
 
 /** Caches a file with its diff, unless one of them is too long. Returns the number of characters that were fetched. */
-async function loadAhead({ sessionId, absolutePath, inGit }: FileTarget): Promise<number> {
+async function loadAhead(target: FileTarget): Promise<number> {
+    const { sessionId, absolutePath, inGit } = target;
     if (!inGit) return 0;
     const ask = (command: string) => sessionBash(sessionId, { command, cwd: inGit.cwd, timeout: TIMEOUT_MS });
     const [diff, start] = await Promise.all([
@@ -31,6 +32,8 @@ async function loadAhead({ sessionId, absolutePath, inGit }: FileTarget): Promis
     if (!file || Math.max(file.bytes, diff.stdout.length) > MOST_BYTES) return letters;
     const text = await readFileText(file.padded);
     const patch = diff.stdout.trim() ? diff.stdout : null;
+    // Whoever has opened the file meanwhile may see a newer text.
+    if (cachedFile(target)) return letters;
     storage.getState().applyFileCache(sessionId, absolutePath, text ?? '', patch, text === null);
     return letters;
 }
