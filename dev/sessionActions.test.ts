@@ -609,6 +609,16 @@ describe('archive', () => {
         expect([agent.running, held(agent.id)]).toEqual([false, undefined]);
     });
 
+    it('"Delete" asks once more where an agent turns out to be at work whose first sign of life was still to come', async () => {
+        const agent = await start();
+        agent.record.setActivity(false, false);
+        await untilHeld(agent.id, (session) => !session.active);
+        setTimeout(() => agent.record.setActivity(true, true), 500);
+        const ask = vi.spyOn(Modal, 'confirm').mockResolvedValue(false).mockResolvedValueOnce(true);
+        await deleteSession(held(agent.id), () => {});
+        expect([ask.mock.calls.length, agent.running, agent.record.exists]).toEqual([2, true, true]);
+    });
+
     it.each<[string, (id: string) => unknown]>([
         ['', () => {}],
         [', also one that another device has deleted', (id) => local.testAccount!.account.sessions.remove(id)],

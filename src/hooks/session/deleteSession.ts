@@ -2,6 +2,7 @@ import { Modal } from '@/modal/Modal';
 import { endAgent, isRunningByNow } from '@/sync/ops/runningAgent';
 import { sessionDelete } from '@/sync/ops/sessionRemoval';
 import type { Session } from '@/sync/records';
+import { isAgentAtWork } from '@/sync/sessions/sessionState';
 import { sessionOf } from '@/sync/storage/sessionOf';
 import { sync } from '@/sync/sync';
 import { t } from '@/text/t';
@@ -27,11 +28,18 @@ export async function deleteSession(session: Session, leave: () => void): Promis
     if (!(await isDeletionAgreed())) return;
     await catchUpAfterQuestion(id, askedAt);
     if (!(await offerCleanup(session, isDeletionAgreed))) return;
-    const agreedAt = Date.now();
+    let agreedAt = Date.now();
+    const before = sessionOf(id) ?? session;
     await untilResumed(id);
     // An agent may just be starting, or its computer may just have woken up. It would go on working where nobody sees
     // it.
-    if (await isRunningByNow(id)) await endAgent(id);
+    const isRunning = await isRunningByNow(id);
+    const latest = sessionOf(id);
+    if (latest && isAgentAtWork(latest) && !isAgentAtWork(before)) {
+        if (!(await isDeletionAgreed())) return;
+        agreedAt = Date.now();
+    }
+    if (isRunning) await endAgent(id);
     if (Date.now() - agreedAt > PRESS_HOLDS_MS) throw new JorviError(t('sessionInfo.failedToDeleteSession'), false);
     leave();
     const deleted = await sessionDelete(id);
