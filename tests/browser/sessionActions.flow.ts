@@ -4,6 +4,7 @@ import { createWorktree } from '../../dev/computer/scratch/worktree';
 import type { Session } from '../../dev/computer/session';
 import { delay } from '../../src/utils/async/time';
 import { hold as holdRow } from './support/controls';
+import { PHONE, TABLET } from './support/phone';
 import { pickFromLibrary, png } from './support/sentPictures';
 import { onSessionScreen } from './support/sessionScreen';
 import { openStage } from './support/stage';
@@ -119,28 +120,37 @@ it('puts a session away, with its worktree when the user agrees, and back when n
 });
 
 it.each([
-    ['is being resumed', 3_000],
-    ['was resumed', 0],
-])('"Archive" on the page of a session that %s from there leads back to the list', async (state, milliseconds) => {
-    await local.command('resume same');
-    const session = await local.computer.startSession({ title: `This ${state}` });
-    const screen = onSessionScreen(phone);
-    await row(`This ${state}`).click();
-    await screen.field.waitFor();
-    await session.end('user');
-    const revive = session.revive.bind(session);
-    vi.spyOn(session, 'revive').mockImplementationOnce(() => delay(milliseconds).then(revive));
-    const pressVisible = (name: string | RegExp) => screen.button(name).filter({ visible: true }).click();
-    await pressVisible('Details');
-    await pressVisible(/^Resume Session/);
-    if (milliseconds === 0) {
-        await phone.page.waitForURL(`**/${session.id}`);
-        await pressVisible('Details');
-    }
-    await pressVisible(/^Archive Session/);
-    await phone.page.waitForURL(`${app.url}/`);
-    await expect.poll(() => session.running).toBe(false);
-});
+    ['is being resumed', 3_000, PHONE],
+    ['was resumed', 0, PHONE],
+    ['is being resumed on a tablet', 3_000, TABLET],
+])(
+    '"Archive" on the page of a session that %s from there leads back to the list',
+    async (state, milliseconds, size) => {
+        const { page } = phone;
+        await page.setViewportSize(size);
+        await local.command('resume same');
+        const title = `This ${state}`;
+        const session = await local.computer.startSession({ title });
+        const screen = onSessionScreen(phone);
+        await screen.show(session);
+        await session.end('user');
+        const revive = session.revive.bind(session);
+        vi.spyOn(session, 'revive').mockImplementationOnce(() => delay(milliseconds).then(revive));
+        const pressVisible = (name: string | RegExp) => screen.button(name).filter({ visible: true }).click();
+        const showDetails = () =>
+            size === TABLET ? page.getByRole('heading', { name: title }).click() : pressVisible('Details');
+        await showDetails();
+        await pressVisible(/^Resume Session/);
+        if (milliseconds === 0) {
+            await page.waitForURL(`**/${session.id}`);
+            await showDetails();
+        }
+        await pressVisible(/^Archive Session/);
+        await page.waitForURL(`${app.url}/`);
+        await expect.poll(() => session.running).toBe(false);
+        await page.setViewportSize(PHONE);
+    },
+);
 
 it('offers all that an ended session allows, and to who looks for a fault what the app knows of it', async () => {
     await phone.context.grantPermissions(['clipboard-read', 'clipboard-write']);

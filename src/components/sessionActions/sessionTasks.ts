@@ -22,6 +22,9 @@ export function startSessionTask(task: SessionTask, sessionId: string, run: () =
     void flights[key](run, tellActionFailure);
 }
 
+export const isSessionTaskRunning = (task: SessionTask, sessionId: string): boolean =>
+    running.getState()[keyOf(task, sessionId)] === true;
+
 /** Whether the session's agent is being started again, or the agent of a copy. */
 export function useIsSessionStarting(sessionId: string): boolean {
     return useStore(running, (keys) => Boolean(keys[keyOf('resume', sessionId)] || keys[keyOf('fork', sessionId)]));

@@ -19,7 +19,7 @@ import { t } from '@/text/t';
 import { getSessionRoute } from '@/utils/addresses/notificationRouting';
 import { DuplicateSheet } from './DuplicateSheet';
 import { listSessionActions, type SessionActionId } from './sessionActionList';
-import { startSessionTask, useIsSessionTaskRunning } from './sessionTasks';
+import { isSessionTaskRunning, startSessionTask, useIsSessionTaskRunning } from './sessionTasks';
 
 interface SessionActionOptions extends ArchiveCallbacks {
     onAfterCopySessionMetadata?: () => void;
@@ -52,6 +52,8 @@ function createHandlers(router: Router, session: Session, options: SessionAction
         const startedAt = getShownPath();
         return async () => {
             const sessionId = await start(latest());
+            // Who archives a session that is still being resumed is about to leave it.
+            if (sessionId === id && isSessionTaskRunning('archive', id)) return;
             if (sessionId !== null && getShownPath() === startedAt) navigateToSession(router, sessionId);
         };
     };
