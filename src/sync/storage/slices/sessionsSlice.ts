@@ -193,7 +193,10 @@ export function createSessionsSlice(
             };
             mark(ids, since);
             const isMissing = (id: string) => ownEntry(get().sessions, id)?.expectedSince === since;
-            setTimeout(() => mark(ids.filter(isMissing), undefined), ARRIVAL_MS);
+            setTimeout(() => {
+                const missing = ids.filter(isMissing);
+                if (missing.length > 0) mark(missing, undefined);
+            }, ARRIVAL_MS);
         },
 
         updateSessionDraft: (sessionId, text) => {
