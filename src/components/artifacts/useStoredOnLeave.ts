@@ -12,7 +12,7 @@ export function useStoredOnLeave(form: string, unsaved: UnsavedDocument | null):
     useLayoutEffect(() => {
         latest.current = unsaved;
     });
-    // Its end runs while the screens close. That of `useEffect` could come when the app is in front again.
+    // Not `useEffect`: its cleanup may run late, when the app is in front again, and would delete the stored text.
     useLayoutEffect(() => {
         const stopListening = appLifecycle.subscribe((state) => {
             if (state !== 'active') saveUnsavedDocument(form, latest.current);

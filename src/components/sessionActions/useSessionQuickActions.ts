@@ -52,7 +52,7 @@ function createHandlers(router: Router, session: Session, options: SessionAction
         const startedAt = getShownPath();
         return async () => {
             const sessionId = await start(latest());
-            // Who archives a session that is still being resumed is about to leave it.
+            // The user has archived the session while it was being resumed, so its screen is about to close.
             if (sessionId === id && isSessionTaskRunning('archive', id)) return;
             if (sessionId !== null && getShownPath() === startedAt) navigateToSession(router, sessionId);
         };

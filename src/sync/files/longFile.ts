@@ -94,8 +94,8 @@ export const askFileVersion = ({ sessionId, path }: FileOnComputer): Promise<Ask
     });
 
 /**
- * Asks for the version of what a command prints. The braces make the shell of Windows refuse the question, even if it
- * finds a program named "cksum": it could not read a piece.
+ * Asks for the version of what a command prints. The braces make the command fail in the shell of Windows, even if a
+ * program named "cksum" is installed there: that shell could not read the text in pieces afterwards.
  */
 export const askPrintedVersion = ({ sessionId, print }: Printed): Promise<AskedVersion> =>
     askVersion(sessionId, `${print} | { cksum; }`, readPrintedVersion);
@@ -121,7 +121,7 @@ export function readPrintedVersion(stdout: unknown): TextVersion | null {
  * too: what belongs to it, such as the diff of a file or the other side of a picture, may have failed.
  */
 const arrived = new Map<string, readonly string[]>();
-/** For all texts together. One text has fewer pieces. */
+/** How many pieces are kept of all texts together. A single text has fewer. */
 const MOST_PIECES = 64;
 
 function keepPieces(key: string, pieces: readonly string[]): void {

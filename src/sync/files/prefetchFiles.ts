@@ -32,7 +32,7 @@ async function loadAhead(target: FileTarget): Promise<number> {
     if (!file || Math.max(file.bytes, diff.stdout.length) > MOST_BYTES) return letters;
     const text = await readFileText(file.padded);
     const patch = diff.stdout.trim() ? diff.stdout : null;
-    // Whoever has opened the file meanwhile may see a newer text.
+    // If the user has opened the file meanwhile, the cache may hold a newer text.
     if (cachedFile(target)) return letters;
     storage.getState().applyFileCache(sessionId, absolutePath, text ?? '', patch, text === null);
     return letters;
@@ -56,7 +56,7 @@ export async function prefetchFiles(sessionId: string, paths: readonly string[],
             loading.add(key);
             const fetched = await loadAhead(target).catch(() => 0);
             loading.delete(key);
-            // Not in one step with the wait: that would forget what the other worker has fetched meanwhile.
+            // `letters += await …` would read the sum before the wait, and lose what the other worker adds meanwhile.
             letters += fetched;
         }
     };

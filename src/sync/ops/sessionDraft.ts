@@ -82,7 +82,10 @@ export function moveDraft(from: string, to: string): void {
     returnToDraft(to, moved);
 }
 
-/** Read from the start, because a browser may open this tab behind another one. */
+/**
+ * The stored drafts when this tab was last in sight. Read at once, because a browser may open the tab in the
+ * background.
+ */
 let draftsWhenLeft = loadSessionDrafts();
 
 /**

@@ -61,7 +61,7 @@ export type SpawnSessionResult =
 export const failed = (message: string): FailedCall => ({ type: 'error', errorMessage: message });
 const uncertain = (message: string): FailedCall => ({ ...failed(message), isUncertain: true });
 
-/** What an error of the call itself says of the request. */
+/** The result for a call that threw: whether the request has left the phone, and may have had its effect. */
 function failedWith(error: unknown, fallback: string): FailedCall {
     const message = errorMessage(error, fallback);
     if (error instanceof NoLineError) return { ...failed(message), isUnsent: true };

@@ -21,8 +21,8 @@ interface FileViewProps extends FileAddress {
 }
 
 export function FileView({ path, line, column, fileName, content, diff, isComing }: FileViewProps) {
-    // The chosen tab counts only for the same content, diff and line. A load that finds nothing new does not take the
-    // reader to another tab, and nor does the rest of a file whose start they are reading.
+    // The chosen tab counts only for the same content, diff and line. So it stays when a load finds nothing new, and
+    // when the rest of a long file arrives.
     const [choice, setChoice] = useState<{ tab: FileTab } & Pick<FileViewProps, 'content' | 'diff' | 'line'>>();
     const holds = choice && choice.diff === diff && choice.line === line && content.startsWith(choice.content);
     const tab = holds ? choice.tab : diff && line === null ? 'diff' : 'file';

@@ -9,7 +9,7 @@ import { useWorktreeTabSuccessor } from '../tabs/useWorktreeTabs';
 
 const SESSION_SCREEN = 'session/[id]';
 
-/** Whether it is the session's screen or its page of facts. */
+/** Whether the route is the session's screen or its details page. */
 function isOfSession({ name, params }: { name: string; params?: object }, sessionId: string): boolean {
     const id = String(fieldsOf(params).id);
     const isOwn = name === SESSION_SCREEN || name === `${SESSION_SCREEN}/info`;

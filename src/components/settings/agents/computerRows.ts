@@ -6,7 +6,7 @@ interface ComputerRow {
     id: string;
     name: string;
     subtitle: string;
-    /** False also while nobody knows. */
+    /** Also false without a connection, when nobody knows. */
     online: boolean;
     /** The machine whose page the row opens. */
     machineId: string;

@@ -130,8 +130,8 @@ async function writePending(
                 ([key, value]) => !(key in written && deepEqual(value, written[key as keyof Settings])),
             );
             setPending(engine, Object.fromEntries(left));
-            // While it was pending, the change hid whatever another device has set since. Once no version is held, the
-            // relay's settings count as newer and bring that.
+            // While this device's change was pending, it covered what another device has set since. Without a known
+            // version the relay's settings count as newer, so the next fetch brings that value.
             const { settingsVersion, forgetSettingsVersion } = engine.storage.getState();
             if ((settingsVersion ?? 0) > base.version) forgetSettingsVersion();
             return;

@@ -104,8 +104,8 @@ export class PlanModeWatch {
         const { isLive, wish, opening } = this;
         const { step, callId, requestId = '', nextMode, sentMode } = this.plan;
         if (this.isFollowed || !(isLive || isSeen)) return undefined;
-        // The user is just allowing the agent to leave. If the session went into plan mode now, that would pass for the
-        // user's latest choice, and hold their answer back. If the answer fails, the next news makes up for it.
+        // The user's permission to leave plan mode is on its way. Setting plan mode now would look like a newer choice
+        // of the user, and hold that answer back. If the answer fails, the next update sets the mode.
         const given = sentAnswers.of(session.id, requestId);
         if (step === 'asking' && given?.state === 'sending' && given.choice !== 'no') return undefined;
         this.isFollowed = true;

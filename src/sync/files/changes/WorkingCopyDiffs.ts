@@ -34,7 +34,7 @@ interface Entry {
     isLoading: boolean;
     /** Ends the fetch of a long text when the file is closed or no longer listed. */
     fetching?: AbortController;
-    /** The item says that the computer did not answer. That holds only until it is asked again. */
+    /** The computer did not answer, and the item says so until the next fetch begins. */
     isSilent: boolean;
 }
 

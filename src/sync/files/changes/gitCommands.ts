@@ -36,7 +36,7 @@ export const buildGitShowBase64Command = (path: string): string => `${buildGitSh
 
 /** Begins an answer that tells where a link leads. Base64 cannot begin like this. */
 export const LINK = '> ';
-/** The answer for a file that is too long. Base64 cannot begin like this either. */
+/** The answer for a file that is too long. It is never taken for content, because Base64 cannot begin like this. */
 export const TOO_LONG = '>>';
 
 /** For a symbolic link the command prints where the link leads, even if nothing is there. */

@@ -132,7 +132,7 @@ function mergeKezComposer(
     return {
         composer: {
             draft: isUnseen || (serverWins && !textStays) ? server.text : (local?.draft ?? null),
-            // Only a newer stamp has the text written into the record.
+            // The text is written into the record only if its stamp is newer than the record's.
             draftUpdatedAt: textStays ? (serverStamp ?? 0) + 1 : serverWins ? serverStamp : localStamp,
             permissionMode: modes?.permissionMode ?? null,
             modelMode: modes?.modelMode ?? null,

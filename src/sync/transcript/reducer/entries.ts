@@ -53,7 +53,7 @@ export function addText(
     else addEntry(fold, { ...fields, text: `*${block.thinking}*`, isThinking: true });
 }
 
-/** Where something stands in the transcript. */
+/** A place in the transcript's order. */
 export interface Placed {
     createdAt: number;
     order: number;

@@ -102,7 +102,7 @@ export interface ReducerState {
     toolIdToMessageId: Map<string, string>;
     latestTodos?: { todos: TodoItem[] } & Placed;
     latestUsage?: UsageData;
-    /** Where the latest usage was told. */
+    /** The place of the record that brought the latest usage. */
     latestUsageAt?: Placed;
 
     /** Display ids given out so far. */
