@@ -35,6 +35,22 @@ async function start(path = 'app', harness?: 'codex' | 'kez'): Promise<Agent> {
     return agent;
 }
 
+/** The agent's next return takes a second. */
+function reviveLate(agent: Agent) {
+    const revive = agent.revive.bind(agent);
+    return vi.spyOn(agent, 'revive').mockImplementationOnce(() => delay(1_000).then(revive));
+}
+
+/** Resolves while the agent is still coming back with its computer. `isBack` resolves once it is there. */
+async function sleepAndWake(agent: Agent): Promise<{ isBack: Promise<unknown> }> {
+    await local.command('machine offline');
+    await untilHeld(agent.id, ({ active }) => !active);
+    reviveLate(agent);
+    const isBack = local.command('machine online');
+    await untilHeld(agent.id, ({ expectedSince }) => expectedSince);
+    return { isBack };
+}
+
 beforeAll(async () => {
     local = await startLocal({ testAccount: true, tempo: 0, seed: 2 });
     setServerUrl(local.relay.url);
@@ -342,8 +358,7 @@ describe('archive', () => {
         const other = await start(path);
         await other.end('user');
         await untilHeld(other.id, ({ metadata }) => metadata?.lifecycleState === 'archived');
-        const revive = other.revive.bind(other);
-        const revived = vi.spyOn(other, 'revive').mockImplementationOnce(() => delay(1_000).then(revive));
+        const revived = reviveLate(other);
         const resumed = resumeSession(held(other.id));
         await vi.waitFor(() => expect(revived).toHaveBeenCalled());
         const ask = vi.spyOn(Modal, 'confirm').mockResolvedValue(true);
@@ -474,14 +489,9 @@ describe('archive', () => {
         ['"Stop"', stopSession],
     ])('%s also ends an agent that is only coming back with its computer', async (_, end) => {
         const agent = await start();
-        await local.command('machine offline');
-        await untilHeld(agent.id, ({ active }) => !active);
-        const revive = agent.revive.bind(agent);
-        vi.spyOn(agent, 'revive').mockImplementationOnce(() => delay(1_000).then(revive));
-        const back = local.command('machine online');
-        await untilHeld(agent.id, ({ expectedSince }) => expectedSince);
+        const { isBack } = await sleepAndWake(agent);
         await end(held(agent.id));
-        await back;
+        await isBack;
         await vi.waitFor(() => expect(agent.running).toBe(false));
     });
 
@@ -490,17 +500,12 @@ describe('archive', () => {
         ['"Stop"', stopSession],
     ])('%s asks first where the agent that comes back with its computer is at work', async (_, end) => {
         const agent = await start();
-        await local.command('machine offline');
-        await untilHeld(agent.id, ({ active }) => !active);
-        const revive = agent.revive.bind(agent);
-        vi.spyOn(agent, 'revive').mockImplementationOnce(() => delay(1_000).then(revive));
         const tell = agent.record.setActivity.bind(agent.record);
         vi.spyOn(agent.record, 'setActivity').mockImplementation((active) => tell(active, active));
         const ask = vi.spyOn(Modal, 'confirm').mockResolvedValue(false);
-        const back = local.command('machine online');
-        await untilHeld(agent.id, ({ expectedSince }) => expectedSince);
+        const { isBack } = await sleepAndWake(agent);
         await end(held(agent.id));
-        await back;
+        await isBack;
         expect([ask.mock.calls.length, agent.running, isMarked(agent.id)]).toEqual([1, true, false]);
     });
 
@@ -520,8 +525,7 @@ describe('archive', () => {
         const agent = await start();
         await agent.end('user');
         await untilHeld(agent.id, ({ metadata }) => metadata?.lifecycleState === 'archived');
-        const revive = agent.revive.bind(agent);
-        const revived = vi.spyOn(agent, 'revive').mockImplementationOnce(() => delay(1_000).then(revive));
+        const revived = reviveLate(agent);
         const ask = apiSocket.machineRPC.bind(apiSocket);
         vi.spyOn(apiSocket, 'machineRPC').mockImplementationOnce(async (...call) => {
             const answer = await ask(...call);

@@ -17,6 +17,19 @@ const atHome = () => page.waitForURL(({ pathname }) => pathname === '/');
 const newest = () => [...computer.sessions.values()].at(-1)!;
 const row = (name: string) => page.getByRole('button', { name }).filter({ visible: true }).last();
 
+/** Writes in a new chat whose start will be refused, and returns a function that lets the start go on. */
+async function writeInNewChat(): Promise<() => void> {
+    await tab('First').click();
+    await field.fill('Mine');
+    await local.command('spawn error "No licence"');
+    const release = computer.launches.hold();
+    await button('New session').last().click();
+    await page.getByText('Starting a new chat').first().waitFor();
+    await phone.send('Queued');
+    await field.fill('Typed');
+    return release;
+}
+
 it('switches tabs in one screen', async () => {
     await phone.text('2 tabs').waitFor();
     await tab('Second').click();
@@ -55,14 +68,7 @@ it('takes three messages and half a fourth while a new chat starts', async () =>
 it.each([false, true])(
     'gives every word back when the start is refused (gone back to the old tab: %s)',
     async (goesBack) => {
-        await tab('First').click();
-        await field.fill('Mine');
-        await local.command('spawn error "No licence"');
-        const release = computer.launches.hold();
-        await button('New session').last().click();
-        await page.getByText('Starting a new chat').first().waitFor();
-        await phone.send('Queued');
-        await field.fill('Typed');
+        const release = await writeInNewChat();
         if (goesBack) await tab('First').click();
         release();
         await page.getByText('No licence').waitFor();
@@ -73,14 +79,7 @@ it.each([false, true])(
 );
 
 it('gives every word back that was written in a new chat until the app ended', async () => {
-    await tab('First').click();
-    await field.fill('Mine');
-    await local.command('spawn error "No licence"');
-    const release = computer.launches.hold();
-    await button('New session').last().click();
-    await page.getByText('Starting a new chat').first().waitFor();
-    await phone.send('Queued');
-    await field.fill('Typed');
+    const release = await writeInNewChat();
     await page.goto(`${app.url}/session/${first.id}`);
     await expect.poll(() => field.inputValue()).toBe('Queued\n\nTyped\n\nMine');
     release();
