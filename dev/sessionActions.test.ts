@@ -585,9 +585,12 @@ describe('archive', () => {
         const goOn = () => (runs ? agent.record.setActivity(true, true) : agent.revive());
         const now = Date.now;
         const ask = vi.spyOn(Modal, 'confirm').mockImplementationOnce(async () => {
-            // A phone that slept hears of the agent only a moment after the user's answer.
-            if (sleeps) setTimeout(goOn, 500);
-            else await goOn();
+            // A phone that slept hears of the agent only a moment after the user's answer. Its connection may be a new
+            // one by then, which does not bring what was missed, but the agent says again and again that it is at work.
+            if (sleeps) {
+                const heartbeat = setInterval(goOn, 500);
+                onTestFinished(() => clearInterval(heartbeat));
+            } else await goOn();
             vi.spyOn(Date, 'now').mockImplementation(() => now() + sleeps);
             if (!sleeps) await untilHeld(agent.id, ({ active, thinking }) => active && thinking === runs);
             return true;
