@@ -203,6 +203,18 @@ describe('a Kez session', () => {
             result: { draft: 'old and new', draftUpdatedAt: 200, ...localModes },
         },
         {
+            name: 'goes on taking what another device had typed on, also if a mode was chosen here since',
+            incoming: { metadata: server(160, 'old and new') },
+            held: local(200, 'old and', server(150, 'old and')),
+            result: { draft: 'old and new', draftUpdatedAt: 200, ...localModes },
+        },
+        {
+            name: 'does not bring back a text that another device has sent, if only a mode was chosen here',
+            incoming: { metadata: server(300, '') },
+            held: local(200, 'old'),
+            result: { draft: '', draftUpdatedAt: 300, ...serverState },
+        },
+        {
             name: 'sent, stays empty when the answer to the write of its text comes late',
             incoming: { metadata: server(150, 'sent') },
             held: { ...local(200, null), ownDrafts: [150] },

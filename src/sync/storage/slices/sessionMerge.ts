@@ -85,7 +85,8 @@ export const hasUnwrittenComposer = ({ draftUpdatedAt, metadata }: Session): boo
 
 /**
  * The later change of the composer wins, wherever it was made. But who empties the composer, as by sending a message,
- * removes only the text that they saw: one that was typed on another device, and had not come yet, stays.
+ * removes only the text that they saw: one that was typed on another device, and had not come yet, stays. And who only
+ * chooses a mode changes no text.
  */
 function mergeKezComposer(
     metadata: Session['metadata'],
@@ -102,7 +103,9 @@ function mergeKezComposer(
     const server = getKezComposerState(metadata);
     const serverWins = localStamp === null || (serverStamp !== null && serverStamp >= localStamp);
     const isUnwritten = copy ? copy.isUnwritten === true : held !== undefined && hasUnwrittenComposer(held);
-    const textStays = serverWins && isUnwritten && !server.text?.trim() && !!local?.draft?.trim();
+    const before = getKezComposerState(held?.metadata);
+    const isTyped = isFirst || local?.draft !== before.text;
+    const textStays = serverWins && isUnwritten && isTyped && !server.text?.trim() && !!local?.draft?.trim();
 
     // After a message was sent, neither side has a text, and the modes chosen for the next message exist only on this
     // device.
@@ -114,10 +117,9 @@ function mergeKezComposer(
         deepEqual(held.metadata?.lastMode ?? null, metadata?.lastMode ?? null);
 
     // A mode that was not changed on this device comes from the relay's record, even if the draft here is newer.
-    const before = getKezComposerState(held?.metadata);
     const isOwnDraft = serverStamp !== null && held?.ownDrafts?.includes(serverStamp);
-    const isUnseen =
-        !isFirst && !isOwnDraft && !local?.draft?.trim() && !!server.text?.trim() && server.text !== before.text;
+    const isNews = !isFirst && !isOwnDraft && !!server.text?.trim() && server.text !== before.text;
+    const isUnseen = isNews && (!isTyped || !local?.draft?.trim());
     const isChosen = (key: string) => Object.hasOwn(held?.unwrittenModes ?? {}, key);
     const isOwn = (key: AgentModeKey | 'serviceTier') =>
         isFirst || isOwnDraft || isChosen(key) || held?.[key] !== before[key];
