@@ -45,7 +45,7 @@ export function isAgentExpected(session: Session): boolean {
 /**
  * Whether an agent runs the session: another device may have resumed it while this one slept. Fetches the sessions anew
  * and, unless the session is known to have ended, waits for its agent's first sign of life. Both together take at most
- * four seconds.
+ * four seconds, or ten if the agent is coming back with its computer.
  */
 export async function isRunningByNow(sessionId: string): Promise<boolean> {
     return (await lookForAgent(sessionId)).isRunning;

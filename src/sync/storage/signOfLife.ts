@@ -15,7 +15,10 @@ interface SignOfLifeWait {
     clock?: Clock;
 }
 
-/** Resolves to true as soon as the session is online, and to false if it is not by the end of the given time. */
+/**
+ * Resolves to true as soon as the session is online, and to false if it is not by the end of the given time. If its
+ * agent is on its way by then, the wait goes on until the agent arrives or is no longer expected.
+ */
 export function untilOnline(
     sessionId: string,
     {
@@ -25,18 +28,25 @@ export function untilOnline(
         clock = systemClock,
     }: SignOfLifeWait = {},
 ): Promise<boolean> {
+    const held = () => ownEntry(store.getState().sessions, sessionId);
     const isOnline = () => {
-        const session = ownEntry(store.getState().sessions, sessionId);
+        const session = held();
         return session !== undefined && sign(session);
     };
     if (isOnline()) return Promise.resolve(true);
     return new Promise((resolve) => {
-        const settle = (result: boolean) => {
+        let isTimeUp = false;
+        const look = () => {
+            const result = isOnline();
+            if (!result && (!isTimeUp || held()?.expectedSince)) return;
             clock.clearTimeout(timer);
             unsubscribe();
             resolve(result);
         };
-        const timer = clock.setTimeout(() => settle(isOnline()), milliseconds);
-        const unsubscribe = store.subscribe(() => isOnline() && settle(true));
+        const timer = clock.setTimeout(() => {
+            isTimeUp = true;
+            look();
+        }, milliseconds);
+        const unsubscribe = store.subscribe(look);
     });
 }

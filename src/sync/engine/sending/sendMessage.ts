@@ -150,7 +150,7 @@ function looksEnded({ storage }: EngineContext, sessionId: string): boolean {
 }
 
 /**
- * Waits up to four seconds for a sign of life, because an agent that has only just started, or whose computer has just
+ * Waits some seconds for a sign of life, because an agent that has only just started, or whose computer has just
  * woken, looks ended until then. If the user leaves the app, the wait ends at once: the phone may freeze its timer, and
  * the message would stay unsent.
  */
