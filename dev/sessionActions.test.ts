@@ -499,14 +499,15 @@ describe('archive', () => {
         ['"Archive"', archiveSession],
         ['"Stop"', stopSession],
     ])('%s asks first where the agent that comes back with its computer is at work', async (_, end) => {
-        const agent = await start();
+        const agent = await startInWorktree(`coming-${end.name}`);
         const tell = agent.record.setActivity.bind(agent.record);
         vi.spyOn(agent.record, 'setActivity').mockImplementation((active) => tell(active, active));
-        const ask = vi.spyOn(Modal, 'confirm').mockResolvedValue(false);
+        const ask = vi.spyOn(Modal, 'confirm').mockImplementation(async (title) => title === 'Delete Worktree?');
         const { isBack } = await sleepAndWake(agent);
         await end(held(agent.id));
         await isBack;
-        expect([ask.mock.calls.length, agent.running, isMarked(agent.id)]).toEqual([1, true, false]);
+        expect(ask.mock.calls.map(([title]) => title)).toEqual(['Archive Session']);
+        expect([agent.running, existsSync(agent.path), isMarked(agent.id)]).toEqual([true, true, false]);
     });
 
     it('also ends a Kez agent that has just started and does not take calls yet', async () => {

@@ -39,10 +39,11 @@ export async function offerCleanup(
     askAgain: (session: Session) => Promise<boolean>,
 ): Promise<boolean> {
     const { id, metadata } = session;
-    const isBackAtWork = () => backAtWork(session) !== null;
+    // An agent that is still on its way may turn out to be at work.
+    const needsWorktree = () => backAtWork(session) !== null || !!sessionOf(id)?.expectedSince;
     await catchUpAfterSleep(id);
-    if (!metadata?.bot && !isBackAtWork()) {
-        await maybeCleanupWorktree(id, metadata?.path, metadata?.machineId, isBackAtWork);
+    if (!metadata?.bot && !needsWorktree()) {
+        await maybeCleanupWorktree(id, metadata?.path, metadata?.machineId, needsWorktree);
     }
     const working = backAtWork(session);
     return !working || askAgain(working);
