@@ -485,7 +485,7 @@ it('a quick second tap opens no second page: one step leads back', async () => {
     const at = `${stage.app.url}/session/${session.id}`;
     const pages: [string, Locator][] = [
         [at, page.getByTestId('tool-row').getByRole('button')],
-        [`${at}/info`, button('Changes')],
+        [`${at}/info`, button(/^Changes/)],
         [`${at}/info`, button(/^View Machine/)],
         [`${at}/files`, button(/^new\.txt/)],
     ];
