@@ -163,6 +163,29 @@ it('has what was typed again after the phone has ended the app', async () => {
     await phone.close();
 });
 
+it('begins after the end of the app with what somebody else has written since, except in a field that was typed in', async () => {
+    const phone = await openSignedIn('/artifacts/new');
+    await field(phone, 'TITLE').fill('Plan');
+    await field(phone, 'CONTENT').fill('Old text');
+    await press(phone, 'Save');
+    await press(phone, 'Edit Artifact');
+    await field(phone, 'TITLE').fill('My plan');
+    await phone.play('setAppState', 'background');
+
+    const edited = phone.page.url();
+    await one.page.goto(edited);
+    await field(one, 'CONTENT').fill('Their text');
+    await press(one, 'Save');
+    await one.page.waitForURL((url) => url.href !== edited);
+
+    await phone.page.reload();
+    await expect.poll(() => field(phone, 'CONTENT').inputValue()).toBe('Their text');
+    expect(await field(phone, 'TITLE').inputValue()).toBe('My plan');
+    await press(phone, 'Save');
+    await phone.page.waitForURL((url) => url.href !== edited);
+    await phone.close();
+});
+
 it('replaces no document by another one that is written in its form after the end of the app', async () => {
     const phone = await openSignedIn('/artifacts/new');
     const before = artifacts.list().length;

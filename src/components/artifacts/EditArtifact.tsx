@@ -10,6 +10,7 @@ import { ownEntry } from '@/utils/values/ownEntry';
 import { ArtifactForm } from './ArtifactForm';
 import {
     type ArtifactFields,
+    collides,
     differsFrom,
     fieldsOf,
     isNewerThan,
@@ -35,7 +36,16 @@ export function EditArtifact({ id }: { id: string }) {
         left?.seen ?? (whole?.kind === 'loaded' ? whole.artifact : undefined),
     );
     useStoredOnLeave(id, typed && filling && differsFrom(typed, filling) ? { ...typed, seen: filling } : null);
-    if (!typed && whole?.kind === 'loaded' && whole.artifact !== filling) setFilling(whole.artifact);
+    if (whole?.kind === 'loaded' && whole.artifact !== filling) {
+        const { artifact } = whole;
+        if (!typed) setFilling(artifact);
+        // The fields come from before the end of the app, and nothing has been typed since. So what somebody else has
+        // written meanwhile is shown, too.
+        else if (typed === left && filling && isNewerThan(artifact, filling) && !collides(artifact, filling, typed)) {
+            setTyped(movedOnto(artifact, filling, typed));
+            setFilling(artifact);
+        }
+    }
 
     if (!filling || (!typed && (!whole || whole.kind === 'failed'))) {
         const isLoading = whole ? whole.kind !== 'failed' : isListing;

@@ -26,6 +26,14 @@ export const movedOnto = (newer: Texts, earlier: Texts, { title, body }: Artifac
     };
 };
 
+/** Whether somebody else has written other words in a field in which the user has typed. */
+export const collides = (newer: Texts, earlier: Texts, typed: ArtifactFields): boolean => {
+    const [before, now] = [fieldsOf(earlier), fieldsOf(newer)];
+    return (['title', 'body'] as const).some(
+        (name) => now[name] !== before[name] && typed[name] !== before[name] && typed[name] !== now[name],
+    );
+};
+
 /** Null when there is nothing to save. */
 export function toSaved(fields: ArtifactFields): { title: string | null; body: string | null } | null {
     const title = fields.title.trim() || null;
