@@ -451,17 +451,40 @@ describe('archive', () => {
         await vi.waitFor(() => expect(local.computer.sessions.get(id)!.running).toBe(asks));
     });
 
-    it('an agent that works again is not ended unasked by a phone that has just woken', async () => {
-        const agent = await start();
-        const ask = vi.spyOn(Modal, 'confirm').mockResolvedValue(false);
+    /** The phone wakes without a connection. It gets one half a second later, while the agent is at work. */
+    const wakeWhileAtWork = async (agent: Agent) => {
         local.relay.faults.set({ kind: 'connection', at: '*', action: 'refuse' });
         local.relay.faults.set({ kind: 'connection', at: '*', action: 'drop' });
         await vi.waitFor(() => expect(storage.getState().socketStatus).not.toBe('connected'));
         const work = setInterval(() => agent.record.setActivity(true, true), 500);
+        onTestFinished(() => clearInterval(work));
         setTimeout(() => local.relay.faults.clear(), 500);
+    };
+
+    it('an agent that works again is not ended unasked by a phone that has just woken', async () => {
+        const agent = await start();
+        const ask = vi.spyOn(Modal, 'confirm').mockResolvedValue(false);
+        await wakeWhileAtWork(agent);
         await archiveSession(held(agent.id));
-        clearInterval(work);
         expect([ask.mock.calls.length, agent.running, isMarked(agent.id)]).toEqual([1, true, false]);
+    });
+
+    it.each<[string, (session: Session) => Promise<unknown>, string[]]>([
+        ['"Archive"', archiveSession, ['Archive Session']],
+        ['"Delete"', (session) => deleteSession(session, () => {}), ['Delete Session', 'Delete Session']],
+    ])('%s asks again where the phone slept while the worktree was looked at', async (name, end, questions) => {
+        const agent = await startInWorktree(`looked-at-${questions.length}`);
+        const ask = vi.spyOn(Modal, 'confirm').mockResolvedValue(false);
+        if (name === '"Delete"') ask.mockResolvedValueOnce(true);
+        const now = Date.now;
+        vi.spyOn(apiSocket, 'machineRPC').mockImplementationOnce(async () => {
+            await wakeWhileAtWork(agent);
+            vi.spyOn(Date, 'now').mockImplementation(() => now() + 3_600_000);
+            throw new NoAnswerError('The computer did not respond');
+        });
+        await end(held(agent.id));
+        expect(ask.mock.calls.map(([title]) => title)).toEqual(questions);
+        expect([agent.running, agent.record.exists]).toEqual([true, true]);
     });
 
     it('is not done hours later by a phone that fell asleep right after the press', async () => {

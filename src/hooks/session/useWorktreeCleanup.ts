@@ -35,8 +35,9 @@ export async function maybeCleanupWorktree(
             destructive: true,
         },
     );
+    if (!isAgreed) return;
     await catchUpAfterQuestion(sessionId, askedAt);
-    if (isAgreed && (await isUnneeded()) && !isNeededAgain()) await removeWorktree(machineId, folder);
+    if ((await isUnneeded()) && !isNeededAgain()) await removeWorktree(machineId, folder);
 }
 
 /**
