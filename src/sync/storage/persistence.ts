@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { accountStore } from '@/platform/storage/keyValueStore';
 import { isFields } from '@/utils/values/fields';
-import { nullableText, number, text } from '@/wire/fields';
+import { nullableText, nullishText, number, text } from '@/wire/fields';
 import type { AnswerDrafts } from '../agents/agentQuestions';
 import { readInferenceKey, writeInferenceKey } from './inferenceKey';
 import { createProfileDefaults, type Profile, profileParse } from './profile';
@@ -266,6 +266,9 @@ const StoredKezComposerDraftSchema = z.object({
     serviceTier: nullableText,
     /** The session's record lacks this composer. Absent in copies of earlier versions. */
     isUnwritten: z.boolean().optional(),
+    /** The text that the session's record had, and the latest drafts written here: see `ownDrafts` of a session. */
+    recordText: nullishText,
+    ownDrafts: z.array(number).optional(),
 });
 
 /** This device's copy of what a Kez session's composer holds. */

@@ -14,6 +14,8 @@ function copyComposer(session: Session): StoredKezComposerDraft | null {
         effortLevel: session.effortLevel ?? null,
         serviceTier: session.serviceTier ?? null,
         isUnwritten: hasUnwrittenComposer(session),
+        recordText: session.metadata?.draft?.text ?? null,
+        ownDrafts: session.ownDrafts ? [...session.ownDrafts] : undefined,
     };
 }
 

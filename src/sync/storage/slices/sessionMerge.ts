@@ -104,7 +104,9 @@ function mergeKezComposer(
     const serverWins = localStamp === null || (serverStamp !== null && serverStamp >= localStamp);
     const isUnwritten = copy ? copy.isUnwritten === true : held !== undefined && hasUnwrittenComposer(held);
     const before = getKezComposerState(held?.metadata);
-    const isTyped = isFirst || local?.draft !== before.text;
+    /** The record's text as this device knew it. Undefined if it did not. */
+    const knownText = isFirst ? copy?.recordText : before.text;
+    const isTyped = knownText === undefined || local?.draft !== knownText;
     const textStays = serverWins && isUnwritten && isTyped && !server.text?.trim() && !!local?.draft?.trim();
 
     // After a message was sent, neither side has a text, and the modes chosen for the next message exist only on this
@@ -117,8 +119,8 @@ function mergeKezComposer(
         deepEqual(held.metadata?.lastMode ?? null, metadata?.lastMode ?? null);
 
     // A mode that was not changed on this device comes from the relay's record, even if the draft here is newer.
-    const isOwnDraft = serverStamp !== null && held?.ownDrafts?.includes(serverStamp);
-    const isNews = !isFirst && !isOwnDraft && !!server.text?.trim() && server.text !== before.text;
+    const isOwnDraft = serverStamp !== null && (copy ?? held)?.ownDrafts?.includes(serverStamp);
+    const isNews = knownText !== undefined && !isOwnDraft && !!server.text?.trim() && server.text !== knownText;
     const isUnseen = isNews && (!isTyped || !local?.draft?.trim());
     const isChosen = (key: string) => Object.hasOwn(held?.unwrittenModes ?? {}, key);
     const isOwn = (key: AgentModeKey | 'serviceTier') =>

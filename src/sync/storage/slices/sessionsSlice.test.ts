@@ -121,6 +121,10 @@ describe('drafts', () => {
     const restart = () => {
         storage = createStorage();
     };
+    const record = (draftUpdatedAt: number, text: string) => {
+        const modes = { providerId: 'p', modelId: 'm', effort: '', serviceTier: null, permissionMode: '' };
+        return { metadata: sampleKezMetadata({ draftUpdatedAt, draft: { ...modes, text } }) };
+    };
 
     it('survive a restart, spaces do not', () => {
         apply({ id: 'a' }, { id: 'b' });
@@ -191,17 +195,25 @@ describe('drafts', () => {
         expect(flushPending.mock.calls).toEqual([['s1']]);
         expect(state().sessions.s1).toMatchObject({ draftUpdatedAt: 200, permissionMode: 'plan' });
 
-        const theirs = {
-            text: 'theirs',
-            providerId: 'p',
-            modelId: 'm',
-            effort: '',
-            serviceTier: null,
-            permissionMode: '',
-        };
-        apply({ metadata: sampleKezMetadata({ draftUpdatedAt: 300, draft: theirs }) });
+        apply(record(300, 'theirs'));
         expect(persistence.loadKezComposerDraft('s1')).toMatchObject({ text: 'theirs', draftUpdatedAt: 300 });
     });
+
+    it.each<[string, number, string, string | null]>([
+        ['the text that was sent', 100, 'old', null],
+        ['a text of this device, the answer to whose write was lost', 150, 'sent', null],
+        ['what another device had typed on', 160, 'old and new', 'old and new'],
+    ])(
+        'of a Kez session that was sent without a connection before the app ended: the record holds %s',
+        (_, stamp, text, draft) => {
+            apply(record(100, 'old'));
+            state().updateSessionComposer('s1', { draft: 'sent', draftUpdatedAt: 150, ownDrafts: [150] });
+            state().updateSessionComposer('s1', { draft: null, draftUpdatedAt: 200 });
+            restart();
+            apply(record(stamp, text));
+            expect(state().sessions.s1).toMatchObject({ draft, draftUpdatedAt: 200 });
+        },
+    );
 });
 
 it('changes only the modes that are given, null included', () => {
