@@ -103,6 +103,8 @@ it("a choice wins over the device's language after the restart, until it is take
 
     await page.goto(`${app.url}/settings/language`);
     await text('目前語言').waitFor();
+    // The restart cut off the relay's answer. So the phone sends its choice once more, which would win over a newer one.
+    await page.waitForFunction(() => !localStorage.getItem('account/pending-settings')?.includes('preferredLanguage'));
     await local.command('setting preferredLanguage ja');
     await expect.poll(() => choice('日本語').getAttribute('aria-checked')).toBe('true');
     await choice('日本語').click();
