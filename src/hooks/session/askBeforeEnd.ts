@@ -4,7 +4,7 @@ import { getResumeCommandBlock } from '@/sync/sessions/resumeCommand';
 import { isAgentAtWork, isSessionOnline, resolveSessionState } from '@/sync/sessions/sessionState';
 import { sessionOf } from '@/sync/storage/sessionOf';
 import { t } from '@/text/t';
-import { catchUpAfterQuestion, catchUpAfterSleep } from './catchUp';
+import { catchUpAfterSleep } from './catchUp';
 import { maybeCleanupWorktree } from './useWorktreeCleanup';
 
 /** Asks the user first if ending the session would interrupt its work, or if the session could not be resumed later. */
@@ -41,12 +41,9 @@ export async function offerCleanup(
     const { id, metadata } = session;
     // An agent that is still on its way may turn out to be at work.
     const needsWorktree = () => backAtWork(session) !== null || !!sessionOf(id)?.expectedSince;
-    const startedAt = Date.now();
     await catchUpAfterSleep(id);
     if (!metadata?.bot && !needsWorktree()) {
         await maybeCleanupWorktree(id, metadata?.path, metadata?.machineId, needsWorktree);
-        // The phone may have slept while the computer looked at the worktree, too.
-        await catchUpAfterQuestion(id, startedAt);
     }
     const working = backAtWork(session);
     return !working || askAgain(working);

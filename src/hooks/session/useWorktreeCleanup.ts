@@ -12,7 +12,7 @@ import { catchUpAfterQuestion } from './catchUp';
 /**
  * Called before a session is archived or deleted. Offers to delete its worktree, if nothing in there waits to be
  * committed and no other session runs there. Failures are ignored, since the session ends all the same. This only
- * throws if the question has stood for long and nobody can tell whether the agent is at work again.
+ * throws if all this has taken long and nobody can tell whether the agent is at work again.
  */
 export async function maybeCleanupWorktree(
     sessionId: string,
@@ -23,8 +23,9 @@ export async function maybeCleanupWorktree(
     if (!path || !machineId || !isWorktreePath(path)) return;
     const folder = getWorktreeFolder(path);
     const isUnneeded = async () => !(await isSharedBy(sessionId, path)) && (await isWorktreeClean(machineId, folder));
-    if (!(await isUnneeded())) return;
-    const askedAt = Date.now();
+    const startedAt = Date.now();
+    // The phone may sleep while the computer looks at the worktree, as well as behind the question.
+    if (!(await isUnneeded())) return catchUpAfterQuestion(sessionId, startedAt);
     const isAgreed = await Modal.confirm(
         t('sessionInfo.worktreeCleanupTitle'),
         // The user may be looking at another session by now, so the question names the worktree.
@@ -35,9 +36,8 @@ export async function maybeCleanupWorktree(
             destructive: true,
         },
     );
-    if (!isAgreed) return;
-    await catchUpAfterQuestion(sessionId, askedAt);
-    if ((await isUnneeded()) && !isNeededAgain()) await removeWorktree(machineId, folder);
+    await catchUpAfterQuestion(sessionId, startedAt);
+    if (isAgreed && (await isUnneeded()) && !isNeededAgain()) await removeWorktree(machineId, folder);
 }
 
 /**
