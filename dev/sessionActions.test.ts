@@ -451,14 +451,17 @@ describe('archive', () => {
         await vi.waitFor(() => expect(local.computer.sessions.get(id)!.running).toBe(asks));
     });
 
-    /** The phone wakes without a connection. It gets one half a second later, while the agent is at work. */
-    const wakeWhileAtWork = async (agent: Agent) => {
+    /** The phone wakes without a connection, and gets one half a second later. */
+    const wakePhone = async () => {
         local.relay.faults.set({ kind: 'connection', at: '*', action: 'refuse' });
         local.relay.faults.set({ kind: 'connection', at: '*', action: 'drop' });
         await vi.waitFor(() => expect(storage.getState().socketStatus).not.toBe('connected'));
+        setTimeout(() => local.relay.faults.clear(), 500);
+    };
+    const wakeWhileAtWork = async (agent: Agent) => {
+        await wakePhone();
         const work = setInterval(() => agent.record.setActivity(true, true), 500);
         onTestFinished(() => clearInterval(work));
-        setTimeout(() => local.relay.faults.clear(), 500);
     };
 
     it('an agent that works again is not ended unasked by a phone that has just woken', async () => {
@@ -497,6 +500,17 @@ describe('archive', () => {
         const ask = vi.spyOn(apiSocket, 'request');
         await expect(archiveSession(held(id))).rejects.toThrow('Failed to archive');
         expect([ask.mock.calls.filter(([path]) => path.endsWith('/archive')), isMarked(id)]).toEqual([[], false]);
+    });
+
+    it('is not done hours later by a phone that was only taken out for a moment', async () => {
+        const agent = await start();
+        await wakePhone();
+        const archived = archiveSession(held(agent.id));
+        await vi.waitFor(() => expect(storage.getState().socketStatus).toBe('connected'), 5_000);
+        const now = Date.now;
+        vi.spyOn(Date, 'now').mockImplementation(() => now() + 3_600_000);
+        await expect(archived).rejects.toThrow("Can't connect");
+        expect([agent.running, isMarked(agent.id)]).toEqual([true, false]);
     });
 
     it('does not wait for the agent of a Kez session that rests', async () => {

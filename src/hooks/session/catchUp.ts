@@ -19,9 +19,10 @@ export async function connected(): Promise<void> {
 
 /**
  * Fetches the latest state of the sessions, and throws if that fails. Also waits for the agent's sign of life, because
- * nothing else tells whether it is at work.
+ * nothing else tells whether it is at work. If the phone has slept meanwhile, what it learned is old again.
  */
 async function catchUp(sessionId: string): Promise<void> {
+    const startedAt = Date.now();
     await connected();
     let isListed = false;
     const listing = engineAccess()
@@ -30,7 +31,8 @@ async function catchUp(sessionId: string): Promise<void> {
             isListed = true;
         });
     await Promise.all([whilePatient(listing), untilOnline(sessionId, { sign: isAgentAtWork })]);
-    if (!isListed) throw new JorviError(t('modals.serverUnreachable'), false);
+    const hasSlept = Date.now() - startedAt > PRESS_HOLDS_MS;
+    if (!isListed || hasSlept) throw new JorviError(t('modals.serverUnreachable'), false);
 }
 
 /**
