@@ -664,6 +664,21 @@ describe('archive', () => {
         expect([ask.mock.calls.length, agent.running, agent.record.exists]).toEqual([2, true, true]);
     });
 
+    it('"Delete" does not end an agent that has come back while the phone slept', async () => {
+        const agent = await start();
+        agent.record.setActivity(false, false);
+        await untilHeld(agent.id, (session) => !session.active);
+        const now = Date.now;
+        setTimeout(() => {
+            vi.spyOn(Date, 'now').mockImplementation(() => now() + 3_600_000);
+            agent.record.setActivity(true, false);
+        }, 500);
+        vi.spyOn(Modal, 'confirm').mockResolvedValue(true);
+        const call = vi.spyOn(apiSocket, 'sessionRPC');
+        await expect(deleteSession(held(agent.id), () => {})).rejects.toThrow('Failed to delete');
+        expect([call.mock.calls, agent.record.exists]).toEqual([[], true]);
+    });
+
     it.each<[string, (id: string) => unknown]>([
         ['', () => {}],
         [', also one that another device has deleted', (id) => local.testAccount!.account.sessions.remove(id)],

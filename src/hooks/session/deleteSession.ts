@@ -39,8 +39,9 @@ export async function deleteSession(session: Session, leave: () => void): Promis
         if (!(await isDeletionAgreed())) return;
         agreedAt = Date.now();
     }
-    if (isRunning) await endAgent(id);
-    if (Date.now() - agreedAt > PRESS_HOLDS_MS) throw new JorviError(t('sessionInfo.failedToDeleteSession'), false);
+    const isTooLate = () => Date.now() - agreedAt > PRESS_HOLDS_MS;
+    if (isRunning && !isTooLate()) await endAgent(id);
+    if (isTooLate()) throw new JorviError(t('sessionInfo.failedToDeleteSession'), false);
     leave();
     const deleted = await sessionDelete(id);
     // The session may be deleted already, by somebody else or by an earlier attempt whose answer was lost.
