@@ -1,6 +1,6 @@
 import { existsSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterAll, afterEach, beforeAll, describe, expect, it, onTestFinished, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { deleteSession } from '@/hooks/session/deleteSession';
 import { archiveSession, stopSession } from '@/hooks/session/endSession';
 import { canForkSession, copySession, forkSession } from '@/hooks/session/forkSession';
@@ -250,6 +250,9 @@ describe('copies', () => {
 });
 
 describe('archive', () => {
+    // The phone has been connected for a while.
+    beforeEach(() => storage.setState({ socketLastConnectedAt: 0 }));
+
     const isMarked = (id: string) => storage.getState().archivingSessionIds.has(id);
     const startInWorktree = async (name: string) => {
         const { scratch } = local.computer;
@@ -454,7 +457,7 @@ describe('archive', () => {
     /** The phone wakes without a connection, and gets one half a second later. */
     const wakePhone = async () => {
         local.relay.faults.set({ kind: 'connection', at: '*', action: 'refuse' });
-        local.relay.faults.set({ kind: 'connection', at: '*', action: 'drop' });
+        local.relay.faults.set({ kind: 'connection', at: '*', action: 'dropWithoutRecovery' });
         await vi.waitFor(() => expect(storage.getState().socketStatus).not.toBe('connected'));
         setTimeout(() => local.relay.faults.clear(), 500);
     };
@@ -464,10 +467,14 @@ describe('archive', () => {
         onTestFinished(() => clearInterval(work));
     };
 
-    it('an agent that works again is not ended unasked by a phone that has just woken', async () => {
+    it.each([
+        ['has just woken', false],
+        ['has a connection again, but has not heard of the agent yet', true],
+    ])('an agent that works again is not ended unasked by a phone that %s', async (_, isConnected) => {
         const agent = await start();
         const ask = vi.spyOn(Modal, 'confirm').mockResolvedValue(false);
         await wakeWhileAtWork(agent);
+        if (isConnected) await vi.waitFor(() => expect(storage.getState().socketStatus).toBe('connected'), 5_000);
         await archiveSession(held(agent.id));
         expect([ask.mock.calls.length, agent.running, isMarked(agent.id)]).toEqual([1, true, false]);
     });

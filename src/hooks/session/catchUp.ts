@@ -3,6 +3,7 @@ import { LINE_PATIENCE_MS } from '@/sync/ops/callAnswers';
 import { apiSocket } from '@/sync/relay/socket/apiSocket';
 import { isAgentAtWork } from '@/sync/sessions/sessionState';
 import { untilOnline } from '@/sync/storage/signOfLife';
+import { storage } from '@/sync/storage/storage';
 import { t } from '@/text/t';
 import { whilePatient } from '@/utils/async/time';
 import { errorMessage } from '@/utils/errors/errorMessage';
@@ -35,11 +36,16 @@ async function catchUp(sessionId: string): Promise<void> {
     if (!isListed || hasSlept) throw new JorviError(t('modals.serverUnreachable'), false);
 }
 
+/** An agent at work says so every few seconds. A connection that is newer than this may not have brought it yet. */
+const NEW_LINE_MS = 4_000;
+
 /**
  * Calls `catchUp` if the phone has no connection, for example because it was just taken out of a pocket: then it still
- * shows what it knew hours ago.
+ * shows what it knew hours ago. With a new connection, this only waits until an agent at work would have said so.
  */
 export async function catchUpAfterSleep(sessionId: string): Promise<void> {
+    const connectedAt = storage.getState().socketLastConnectedAt ?? 0;
+    if (Date.now() - connectedAt < NEW_LINE_MS) await untilOnline(sessionId, { sign: isAgentAtWork });
     const hasLine = await apiSocket.connectedWithin(0).then(
         () => true,
         () => false,
