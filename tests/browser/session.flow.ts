@@ -293,6 +293,12 @@ async function failToStart(): Promise<void> {
     await text(/this session has not finished syncing/).waitFor();
 }
 
+/** A session that was started by voice records as soon as it can. If the app ended then, its next start would say so. */
+async function cancelRecording(): Promise<void> {
+    await button('Cancel').click();
+    await button('Cancel').waitFor({ state: 'detached' });
+}
+
 it('says that a starting session has not come, lets the phone sleep, and goes on with Retry', async () => {
     await failToStart();
     await expect.poll(() => screen.play('isKeptAwake')).toBe(false);
@@ -302,6 +308,7 @@ it('says that a starting session has not come, lets the phone sleep, and goes on
     await button('Retry').click();
     await text('No messages yet').waitFor();
     await button('Retry').waitFor({ state: 'detached' });
+    await cancelRecording();
 });
 
 it('keeps Retry above the composer when the session comes after its start has given up', async () => {
@@ -313,4 +320,5 @@ it('keeps Retry above the composer when the session comes after its start has gi
     await screen.picture('session-came-late');
     await button('Retry').click();
     await text(/this session has not finished syncing/).waitFor({ state: 'detached' });
+    await cancelRecording();
 });
