@@ -83,12 +83,13 @@ export function takeBackMessage(engine: EngineContext, localId: string): Message
 
 /**
  * The time just after the transcript's newest message. It is the relay's time, because the next messages are sorted by
- * that.
+ * that. While no message is loaded, the session's own time stands for it.
  */
 function endOfTranscript({ storage, clock }: EngineContext, sessionId: string): number {
-    const { messages = [] } = ownEntry(storage.getState().sessionMessages, sessionId) ?? {};
+    const { sessions, sessionMessages } = storage.getState();
+    const { messages = [] } = ownEntry(sessionMessages, sessionId) ?? {};
     const newest = messages.find((message) => messageSortKey(message) < UNSENT_SORT_OFFSET);
-    return newest ? messageSortKey(newest) + 1 : clock.now();
+    return (newest ? messageSortKey(newest) : (ownEntry(sessions, sessionId)?.updatedAt ?? clock.now())) + 1;
 }
 
 /** An event that the app itself adds to a transcript. */

@@ -515,6 +515,24 @@ describe('in the background', () => {
         },
     );
 
+    it('shows what was not sent, and why, above later messages also where the transcript was not loaded', async () => {
+        lead = 300_000;
+        await work(1);
+        await played.hold(sampleSession({ updatedAt: stored[0]!.createdAt }));
+        const pages = played.answers['GET /v3/sessions/s1/messages']!;
+        played.answers['GET /v3/sessions/s1/messages'] = () => new Response('', { status: 503 });
+        await sendInVain();
+        played.setAppState('background');
+        await pass(30_000);
+        played.answers['GET /v3/sessions/s1/messages'] = pages;
+        played.setAppState('active');
+        await look();
+        await work(1);
+        await look();
+        const told = [{ kind: 'agent-event' }, { text: 'Lost' }];
+        expect(shown()).toMatchObject([{ text: 'More' }, ...told, { text: 'More' }]);
+    });
+
     it('gives up after 30 seconds and shows what was not sent', async () => {
         await sendInVain();
         played.setAppState('background');
