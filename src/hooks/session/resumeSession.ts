@@ -1,5 +1,5 @@
 import { takeUp, withModesOf } from '@/sync/ops/conversations';
-import { isRunningByNow, isRunningOrResumed, noteResume, runningCopy } from '@/sync/ops/runningAgent';
+import { forgetResume, isRunningByNow, isRunningOrResumed, noteResume, runningCopy } from '@/sync/ops/runningAgent';
 import { moveDraft } from '@/sync/ops/sessionDraft';
 import { machineResumeSession } from '@/sync/ops/spawnSession';
 import type { AgentModes, Session } from '@/sync/records';
@@ -65,6 +65,7 @@ async function startAgain(session: Session): Promise<string | null> {
     const { result, modes } = await withModesOf(id, () => machineResumeSession(request));
     switch (result.type) {
         case 'success':
+            if (result.sessionId !== id) forgetResume(id);
             // Waits for the agent's first sign of life, since until then the session would be offered for resuming
             // again.
             modes.push({ permissionMode: request.permissionMode, modelMode: request.model });
@@ -73,6 +74,7 @@ async function startAgain(session: Session): Promise<string | null> {
         case 'requestToApproveDirectoryCreation':
             throw new JorviError(t('sessionInfo.resumeSessionUnexpectedDirectoryPrompt'), false);
         case 'error':
+            if (!result.isUncertain) forgetResume(id);
             // If only the answer was lost with the connection, the agent starts all the same.
             if (result.isUnanswered && (await isRunningOnceConnected(id))) return id;
             throw new JorviError(result.errorMessage, false);

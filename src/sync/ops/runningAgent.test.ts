@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest';
 import { delay } from '@/utils/async/time';
 import { apiSocket } from '../relay/socket/apiSocket';
 import { sampleMetadata, sampleSession } from '../storage/testing/sampleRecords';
-import { isRunningOrResumed } from './runningAgent';
+import { forgetResume, isRunningByNow, isRunningOrResumed, noteResume } from './runningAgent';
 import { holdSessions, PlayedMetadata, playAccount } from './testing/playedRelay';
 
 it('a relay that is silent does not hold up an agent until the press no longer counts', async () => {
@@ -19,5 +19,26 @@ it('a relay that is silent does not hold up an agent until the press no longer c
     void isRunningOrResumed('s1').then(told);
     await vi.advanceTimersByTimeAsync(12_000);
     expect(told).toHaveBeenCalledWith(false);
+    vi.useRealTimers();
+});
+
+it.each([
+    ['waits for an agent that is still starting after its "Resume Session"', () => {}, true],
+    ['does not wait for one that the computer has refused to start', forgetResume, false],
+])('%s', async (_, react, isAwaited) => {
+    await playAccount();
+    vi.useFakeTimers();
+    const ended = sampleSession({
+        active: false,
+        presence: 0,
+        metadata: sampleMetadata({ lifecycleState: 'archived', lifecycleStateSince: 1 }),
+    });
+    holdSessions(ended);
+    noteResume(ended);
+    react(ended.id);
+    const isRunning = isRunningByNow(ended.id);
+    await vi.advanceTimersByTimeAsync(9_000);
+    holdSessions({ ...ended, active: true, presence: 'online' });
+    expect(await isRunning).toBe(isAwaited);
     vi.useRealTimers();
 });

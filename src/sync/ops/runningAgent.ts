@@ -4,29 +4,52 @@ import { engineAccess } from '../engineAccess';
 import type { Session } from '../records';
 import { isSessionOnline } from '../sessions/sessionState';
 import { sessionOf } from '../storage/sessionOf';
-import { untilOnline } from '../storage/signOfLife';
+import { SIGN_OF_LIFE_MS, untilOnline } from '../storage/signOfLife';
 import { storage } from '../storage/storage';
 import { LINE_PATIENCE_MS, type Outcome } from './callAnswers';
 import { sessionKill } from './sessionCalls';
 import { writeSessionMetadata } from './sessionMetadata';
 
-/**
- * For each session that was resumed from here: the time at which it had ended before, according to its record. As long
- * as the record still names this time, it does not know of the resumed agent yet.
- */
-const endsBeforeResume = new Map<string, number | undefined>();
+interface Resume {
+    askedAt: number;
+    /**
+     * When the session had ended before, according to its record. As long as the record still names this time, it does
+     * not know of the resumed agent yet.
+     */
+    endedBefore: number | undefined;
+}
+
+/** The sessions that were resumed from here. */
+const resumes = new Map<string, Resume>();
 
 /**
  * Call this before asking the computer to resume the session: the agent may run even if the computer's answer is lost,
  * and the session's record is updated late.
  */
 export function noteResume({ id, metadata }: Session): void {
-    endsBeforeResume.set(id, metadata?.lifecycleStateSince);
+    resumes.set(id, { askedAt: Date.now(), endedBefore: metadata?.lifecycleStateSince });
+}
+
+/** Call this when no agent comes to this session: the computer has refused, or the agent goes on in another one. */
+export function forgetResume(id: string): void {
+    resumes.delete(id);
 }
 
 /** Whether the session was resumed from here, and its record does not know of that yet. */
 function isResumeUnrecorded({ id, metadata }: Session): boolean {
-    return endsBeforeResume.has(id) && endsBeforeResume.get(id) === metadata?.lifecycleStateSince;
+    const resume = resumes.get(id);
+    return resume !== undefined && resume.endedBefore === metadata?.lifecycleStateSince;
+}
+
+/** A resumed agent first has to start, which takes longer than to connect again. */
+const START_MS = 12_000;
+
+/** Resolves to whether the session's agent gives a sign of life in the time that it may need. */
+function untilArrived(id: string): Promise<boolean> {
+    const startsFor = (resumes.get(id)?.askedAt ?? 0) + START_MS - Date.now();
+    // If the phone's clock was set back, the wait must not get longer.
+    const milliseconds = Math.min(Math.max(startsFor, SIGN_OF_LIFE_MS), START_MS);
+    return untilOnline(id, { milliseconds });
 }
 
 /**
@@ -45,14 +68,14 @@ export function isAgentExpected(session: Session): boolean {
 /**
  * Whether an agent runs the session: another device may have resumed it while this one slept. Fetches the sessions anew
  * and, unless the session is known to have ended, waits for its agent's first sign of life. Both together take at most
- * four seconds, or ten if the agent is coming back with its computer.
+ * four seconds, or some more if the agent is coming back with its computer or was just resumed from here.
  */
 export async function isRunningByNow(sessionId: string): Promise<boolean> {
     return (await lookForAgent(sessionId)).isRunning;
 }
 
 async function lookForAgent(sessionId: string, isInDoubt = false): Promise<{ isRunning: boolean; version?: number }> {
-    const sign = untilOnline(sessionId);
+    const sign = untilArrived(sessionId);
     const list = engineAccess().refreshSessions();
     await Promise.race([sign, list.catch(() => {})]);
     const session = sessionOf(sessionId);

@@ -5,7 +5,7 @@ import { isSessionOnline } from '../sessions/sessionState';
 import { storage } from './storage';
 
 /** How long to wait for a sign of life from an agent that has just started, or whose computer has just woken. */
-const SIGN_OF_LIFE_MS = 4_000;
+export const SIGN_OF_LIFE_MS = 4_000;
 
 interface SignOfLifeWait {
     /** The condition to wait for. Without it the session has to be online. */
