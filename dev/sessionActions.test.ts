@@ -187,13 +187,19 @@ describe('resume', () => {
             expect(resumes).toHaveLength(expected);
         });
 
-        it('where a terminal has resumed the conversation under a new id, and takes the draft there', async () => {
+        it.each([
+            ['', false],
+            [', also while that is still coming back with its laptop', true],
+        ])('where a terminal has resumed it under a new id, and takes the draft there%s', async (_, isComing) => {
             const session = await end('same');
             storage.getState().updateSessionDraft(session.id, 'And then');
             const copy = await local.computer.startSession({ conversationId: session.metadata!.claudeSessionId });
+            await untilHeld(copy.id, ({ active }) => active);
+            const coming = isComing ? await sleepAndWake(copy) : null;
             expect(await resumeSession(session)).toBe(copy.id);
             expect([held(session.id).draft, held(copy.id).draft]).toEqual([null, 'And then']);
             expect(held(session.id).active).toBe(false);
+            await coming?.isBack;
         });
     });
 

@@ -139,13 +139,15 @@ export async function endAgent(sessionId: string): Promise<Outcome> {
 }
 
 /**
- * The running session that continues the same conversation, if any: resuming a session in a terminal gives it a new id.
+ * The session that continues the same conversation, if its agent runs or is on its way: resuming a session in a terminal
+ * gives it a new id.
  */
 export function runningCopy({ id, metadata }: Session): Session | undefined {
     const conversation = conversationOf(metadata);
     if (!conversation) return undefined;
+    const runs = (session: Session) => isSessionOnline(session) || !!session.expectedSince;
     return Object.values(storage.getState().sessions).find(
-        (other) => other.id !== id && isSessionOnline(other) && conversationOf(other.metadata) === conversation,
+        (other) => other.id !== id && runs(other) && conversationOf(other.metadata) === conversation,
     );
 }
 
