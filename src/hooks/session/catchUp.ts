@@ -44,8 +44,10 @@ const NEW_LINE_MS = 4_000;
  * shows what it knew hours ago. With a new connection, this only waits until an agent at work would have said so.
  */
 export async function catchUpAfterSleep(sessionId: string): Promise<void> {
-    const connectedAt = storage.getState().socketLastConnectedAt ?? 0;
-    if (Date.now() - connectedAt < NEW_LINE_MS) await untilOnline(sessionId, { sign: isAgentAtWork });
+    const isNewFor = (storage.getState().socketLastConnectedAt ?? 0) + NEW_LINE_MS - Date.now();
+    // If the phone's clock was set back, the wait must not get longer.
+    const milliseconds = Math.min(isNewFor, NEW_LINE_MS);
+    if (milliseconds > 0) await untilOnline(sessionId, { sign: isAgentAtWork, milliseconds });
     const hasLine = await apiSocket.connectedWithin(0).then(
         () => true,
         () => false,
