@@ -515,11 +515,16 @@ describe('archive', () => {
         expect([ask.mock.calls.filter(([path]) => path.endsWith('/archive')), isMarked(id)]).toEqual([[], false]);
     });
 
-    it('is not done hours later by a phone that was only taken out for a moment', async () => {
+    it.each([
+        ['without a connection', false],
+        ['with a new connection', true],
+    ])('is not done hours later by a phone that was only taken out for a moment, %s', async (_, isConnected) => {
         const agent = await start();
         await wakePhone();
+        const untilConnected = () => vi.waitFor(() => expect(storage.getState().socketStatus).toBe('connected'), 5_000);
+        if (isConnected) await untilConnected();
         const archived = archiveSession(held(agent.id));
-        await vi.waitFor(() => expect(storage.getState().socketStatus).toBe('connected'), 5_000);
+        await untilConnected();
         const now = Date.now;
         vi.spyOn(Date, 'now').mockImplementation(() => now() + 3_600_000);
         await expect(archived).rejects.toThrow("Can't connect");

@@ -44,10 +44,12 @@ const NEW_LINE_MS = 4_000;
  * shows what it knew hours ago. With a new connection, this only waits until an agent at work would have said so.
  */
 export async function catchUpAfterSleep(sessionId: string): Promise<void> {
-    const isNewFor = (storage.getState().socketLastConnectedAt ?? 0) + NEW_LINE_MS - Date.now();
+    const startedAt = Date.now();
+    const isNewFor = (storage.getState().socketLastConnectedAt ?? 0) + NEW_LINE_MS - startedAt;
     // If the phone's clock was set back, the wait must not get longer.
     const milliseconds = Math.min(isNewFor, NEW_LINE_MS);
     if (milliseconds > 0) await untilOnline(sessionId, { sign: isAgentAtWork, milliseconds });
+    if (Date.now() - startedAt > PRESS_HOLDS_MS) throw new JorviError(t('modals.serverUnreachable'), false);
     const hasLine = await apiSocket.connectedWithin(0).then(
         () => true,
         () => false,
