@@ -531,12 +531,33 @@ describe('archive', () => {
         expect([agent.running, isMarked(agent.id)]).toEqual([true, false]);
     });
 
-    it('does not wait for the agent of a Kez session that rests', async () => {
-        const agent = await start('app', 'kez');
-        agent.die();
-        await untilHeld(agent.id, ({ active }) => !active);
-        const archived = archiveSession(held(agent.id));
-        await expect(Promise.race([archived, delay(3_000).then(() => 'waits')])).resolves.toBeUndefined();
+    it.each<[string, 'kez' | undefined, (agent: Agent) => unknown, (session: Session) => Promise<unknown>]>([
+        ['"Archive" of a Kez session that rests', 'kez', (agent) => agent.die(), archiveSession],
+        [
+            '"Archive" on a phone that was connected some seconds ago',
+            undefined,
+            () => storage.setState({ socketLastConnectedAt: Date.now() - 3_500 }),
+            archiveSession,
+        ],
+        [
+            '"Delete" of a session whose computer is off',
+            undefined,
+            async (agent) => {
+                agent.die();
+                await local.command('machine offline');
+                onTestFinished(async () => void (await local.command('machine online')));
+                const { id } = local.computer.machine;
+                await vi.waitFor(() => expect(storage.getState().machines[id]?.active).toBe(false));
+            },
+            (session) => deleteSession(session, () => {}),
+        ],
+    ])('%s does not wait for an agent', async (_, harness, prepare, end) => {
+        const agent = await start('app', harness);
+        await prepare(agent);
+        await untilHeld(agent.id, ({ active }) => active === agent.running);
+        vi.spyOn(Modal, 'confirm').mockResolvedValue(true);
+        const ended = end(held(agent.id));
+        await expect(Promise.race([ended, delay(3_000).then(() => 'waits')])).resolves.toBeUndefined();
     });
 
     it.each([

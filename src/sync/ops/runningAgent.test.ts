@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest';
 import { delay } from '@/utils/async/time';
+import type { Session } from '../records';
 import { apiSocket } from '../relay/socket/apiSocket';
 import { sampleMetadata, sampleSession } from '../storage/testing/sampleRecords';
 import { forgetResume, isRunningByNow, isRunningOrResumed, noteResume } from './runningAgent';
@@ -24,7 +25,15 @@ it('a relay that is silent does not hold up an agent until the press no longer c
 
 it.each([
     ['waits for an agent that is still starting after its "Resume Session"', () => {}, true],
-    ['does not wait for one that the computer has refused to start', forgetResume, false],
+    ['does not wait for one that the computer has refused to start', ({ id }: Session) => forgetResume(id), false],
+    [
+        'does not wait for one that has arrived and ended again',
+        (ended: Session) => {
+            holdSessions({ ...ended, active: true, presence: 'online' });
+            holdSessions(ended);
+        },
+        false,
+    ],
 ])('%s', async (_, react, isAwaited) => {
     await playAccount();
     vi.useFakeTimers();
@@ -35,7 +44,8 @@ it.each([
     });
     holdSessions(ended);
     noteResume(ended);
-    react(ended.id);
+    react(ended);
+    await vi.advanceTimersByTimeAsync(0);
     const isRunning = isRunningByNow(ended.id);
     await vi.advanceTimersByTimeAsync(9_000);
     holdSessions({ ...ended, active: true, presence: 'online' });

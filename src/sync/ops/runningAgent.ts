@@ -2,7 +2,8 @@ import { delay } from '@/utils/async/time';
 import type { Metadata } from '@/wire/metadata';
 import { engineAccess } from '../engineAccess';
 import type { Session } from '../records';
-import { isSessionOnline } from '../sessions/sessionState';
+import { isMachineOnline, isSessionOnline } from '../sessions/sessionState';
+import { machineOf } from '../storage/machineOf';
 import { sessionOf } from '../storage/sessionOf';
 import { SIGN_OF_LIFE_MS, untilOnline } from '../storage/signOfLife';
 import { storage } from '../storage/storage';
@@ -27,7 +28,12 @@ const resumes = new Map<string, Resume>();
  * and the session's record is updated late.
  */
 export function noteResume({ id, metadata }: Session): void {
-    resumes.set(id, { askedAt: Date.now(), endedBefore: metadata?.lifecycleStateSince });
+    const resume = { askedAt: Date.now(), endedBefore: metadata?.lifecycleStateSince };
+    resumes.set(id, resume);
+    // Once the agent has arrived, nobody has to wait for its start, not even if it soon ends again.
+    void untilOnline(id, { milliseconds: START_MS }).then((hasArrived) => {
+        if (hasArrived && resumes.get(id) === resume) forgetResume(id);
+    });
 }
 
 /** Call this when no agent comes to this session: the computer has refused, or the agent goes on in another one. */
@@ -53,11 +59,13 @@ function untilArrived(id: string): Promise<boolean> {
 }
 
 /**
- * Whether the session's record says that it has ended. If not, its agent may be starting, or its computer may just have
- * woken up.
+ * Whether no agent can be on its way: the session's record says that it has ended, or its computer is off. Otherwise the
+ * agent may be starting, or its computer may just have woken up.
  */
 function isKnownToHaveEnded(session: Session): boolean {
-    return session.metadata?.lifecycleState === 'archived' && !isResumeUnrecorded(session);
+    if (isAgentExpected(session)) return false;
+    const machine = machineOf(storage.getState(), session);
+    return session.metadata?.lifecycleState === 'archived' || (machine !== null && !isMachineOnline(machine));
 }
 
 /** Whether the session's agent should show soon: its computer has just woken up, or the agent was resumed from here. */
