@@ -2,6 +2,7 @@ import glyphs from '@expo/vector-icons/build/vendor/react-native-vector-icons/gl
 import { describe, expect, it, onTestFinished } from 'vitest';
 import { lightTheme } from '@/constants/theme';
 import type { Session } from '../../dev/computer/session';
+import { swipeAway } from './support/controls';
 import { takeDrawnRows, watchRows } from './support/drawnRows';
 import { TABLET } from './support/phone';
 import { openStage } from './support/stage';
@@ -195,15 +196,7 @@ it('a swipe uncovers the way into the archive, and a tap covers it again', async
     await arrange('Flat List');
     await local.computer.startSession({ title: 'Put me away', path: 'app' });
     const box = (await text('Put me away').boundingBox())!;
-    const swipe = async () => {
-        const { mouse } = phone.page;
-        await mouse.move(box.x + 200, box.y + 10);
-        await mouse.down();
-        await mouse.move(box.x + 120, box.y + 10, { steps: 5 });
-        await mouse.move(box.x + 20, box.y + 10, { steps: 5 });
-        await mouse.up();
-        await button('Archive Session').waitFor();
-    };
+    const swipe = () => swipeAway(phone.page, text('Put me away'));
     await swipe();
     await phone.page.mouse.click(box.x + 20, box.y + 10);
     await button('Archive Session').waitFor({ state: 'detached' });

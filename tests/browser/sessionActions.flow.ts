@@ -3,7 +3,7 @@ import { expect, it, vi } from 'vitest';
 import { createWorktree } from '../../dev/computer/scratch/worktree';
 import type { Session } from '../../dev/computer/session';
 import { delay } from '../../src/utils/async/time';
-import { hold as holdRow } from './support/controls';
+import { hold as holdRow, swipeAway } from './support/controls';
 import { PHONE, TABLET } from './support/phone';
 import { pickFromLibrary, png } from './support/sentPictures';
 import { onSessionScreen } from './support/sessionScreen';
@@ -151,6 +151,21 @@ it.each([
         await page.setViewportSize(PHONE);
     },
 );
+
+it('a small row in the sidebar shows that its agent is being stopped', async () => {
+    const { page } = phone;
+    await page.setViewportSize(TABLET);
+    await local.command('setting sessionListGrouping project');
+    await local.computer.startSession({ title: 'Stops slowly', path: 'app' });
+    await row('Stops slowly').waitFor();
+    local.relay.faults.set({ kind: 'callAnswer', at: 'killSession', answer: 'notOk', times: 4 });
+    await swipeAway(page, row('Stops slowly'));
+    await press('Archive Session');
+    await page.getByRole('progressbar').filter({ visible: true }).waitFor();
+    await row('Stops slowly').waitFor({ state: 'detached' });
+    await local.command('setting sessionListGrouping machine');
+    await page.setViewportSize(PHONE);
+});
 
 it('offers all that an ended session allows, and to who looks for a fault what the app knows of it', async () => {
     await phone.context.grantPermissions(['clipboard-read', 'clipboard-write']);

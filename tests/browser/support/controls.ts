@@ -12,6 +12,18 @@ export async function hold(page: Page, row: Locator): Promise<void> {
     await page.mouse.up();
 }
 
+/** Swipes a row of the home to the left until its button shows. */
+export async function swipeAway(page: Page, row: Locator): Promise<void> {
+    const { x, y } = (await row.boundingBox())!;
+    const { mouse } = page;
+    await mouse.move(x + 200, y + 10);
+    await mouse.down();
+    await mouse.move(x + 120, y + 10, { steps: 5 });
+    await mouse.move(x + 20, y + 10, { steps: 5 });
+    await mouse.up();
+    await button(page, 'Archive Session').waitFor();
+}
+
 /** Long enough to see what stands on the screen. */
 const LOOK_MS = 600;
 

@@ -45,7 +45,9 @@ export const CompactSessionRow = memo(({ session, selected, showBorder }: Props)
                         {session.name}
                     </Text>
                     <SessionShortcutHintBadge sessionId={session.id} />
-                    <View style={styles.mark}>{isStarting ? <Spinner /> : <SessionMark session={session} />}</View>
+                    <View style={styles.mark}>
+                        {isStarting || isStopping ? <Spinner /> : <SessionMark session={session} />}
+                    </View>
                     {showBorder ? <View style={styles.border} /> : null}
                 </SessionPressable>
             )}
