@@ -388,6 +388,16 @@ describe('archive', () => {
         expect([ask.mock.calls, existsSync(path)]).toEqual([[], true]);
     });
 
+    it('a worktree with changes stays, without a wait for another agent that may be coming back to it', async () => {
+        const { id, path } = await startInWorktree('crashed');
+        const other = await start(path);
+        other.die();
+        await untilHeld(other.id, ({ active }) => !active);
+        writeFileSync(join(path, 'new.txt'), '');
+        const archived = archiveSession(held(id));
+        await expect(Promise.race([archived, delay(3_000).then(() => 'waits')])).resolves.toBeUndefined();
+    });
+
     it('a worktree goes as a whole with the agent that worked in a folder inside', async () => {
         const { path } = await startInWorktree('whole');
         const inside = await start(join(path, 'src'));

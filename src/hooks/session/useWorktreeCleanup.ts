@@ -22,10 +22,12 @@ export async function maybeCleanupWorktree(
 ): Promise<void> {
     if (!path || !machineId || !isWorktreePath(path)) return;
     const folder = getWorktreeFolder(path);
-    const isUnneeded = async () => !(await isSharedBy(sessionId, path)) && (await isWorktreeClean(machineId, folder));
+    const isClean = () => isWorktreeClean(machineId, folder);
     const startedAt = Date.now();
+    // The wait for other agents comes last: a worktree with changes stays anyway.
+    const isUnneeded = !isShared(sessionId, path) && (await isClean()) && !(await isSharedSoon(sessionId, path));
     // The phone may sleep while the computer looks at the worktree, as well as behind the question.
-    if (!(await isUnneeded())) return catchUpAfterQuestion(sessionId, startedAt);
+    if (!isUnneeded) return catchUpAfterQuestion(sessionId, startedAt);
     const isAgreed = await Modal.confirm(
         t('sessionInfo.worktreeCleanupTitle'),
         // The user may be looking at another session by now, so the question names the worktree.
@@ -37,27 +39,34 @@ export async function maybeCleanupWorktree(
         },
     );
     await catchUpAfterQuestion(sessionId, startedAt);
-    if (isAgreed && (await isUnneeded()) && !isNeededAgain()) await removeWorktree(machineId, folder);
+    if (!isAgreed || isShared(sessionId, path) || (await isSharedSoon(sessionId, path))) return;
+    // Last of all, since removing the worktree deletes whatever is in it by then.
+    if ((await isClean()) && !isNeededAgain()) await removeWorktree(machineId, folder);
 }
 
-/**
- * Whether another session runs in the worktree, even if its agent is idle, or a new chat is starting there. An offline
- * session may just be starting, or its computer may just have woken up, so this waits for a sign of life. Worktrees of
- * the same name in two repositories count as one, so a folder may be kept without need.
- */
-async function isSharedBy(sessionId: string, path: string): Promise<boolean> {
-    const inWorktree = Object.values(storage.getState().sessions).filter(({ metadata }) =>
-        isSameWorktree(path, metadata?.path ?? ''),
-    );
+/** Worktrees of the same name in two repositories count as one, so a folder may be kept without need. */
+const listSessionsIn = (path: string) =>
+    Object.values(storage.getState().sessions).filter(({ metadata }) => isSameWorktree(path, metadata?.path ?? ''));
+
+/** Whether another session runs in the worktree, even if its agent is idle, or a new chat is starting there. */
+function isShared(sessionId: string, path: string): boolean {
+    const inWorktree = listSessionsIn(path);
     const chats = listChatsBeside(
         pendingChats.getState().chats,
         inWorktree.map(({ id }) => id),
     );
     if (chats.some((chat) => chat.sessionId === null)) return true;
-    const others = inWorktree.filter(({ id }) => id !== sessionId);
-    if (others.some(isSessionOnline)) return true;
-    const away = others.filter(
-        (session) => session.metadata?.lifecycleState !== 'archived' || isAgentExpected(session),
+    return inWorktree.some((session) => session.id !== sessionId && isSessionOnline(session));
+}
+
+/**
+ * Whether the agent of an offline session comes to the worktree. It may just be starting, or its computer may just have
+ * woken up, so this waits for a sign of life.
+ */
+async function isSharedSoon(sessionId: string, path: string): Promise<boolean> {
+    const away = listSessionsIn(path).filter(
+        (session) =>
+            session.id !== sessionId && (session.metadata?.lifecycleState !== 'archived' || isAgentExpected(session)),
     );
     return (await Promise.all(away.map(({ id }) => untilOnline(id)))).includes(true);
 }
