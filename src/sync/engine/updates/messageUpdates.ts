@@ -9,7 +9,7 @@ import { enqueueMessages } from '../messages/messageQueue';
 import { isInDoubt, type SessionStream } from '../messages/sessionStreams';
 import { touchSession } from '../sessionWrites';
 import type { ApiUpdateOf, UpdateStamp } from './apiTypes';
-import { turnBoundary } from './turnBoundary';
+import { turnBoundary, writtenAt } from './turnBoundary';
 
 /**
  * A message that directly follows the last known one goes straight into the transcript. Any other one shows that
@@ -38,6 +38,15 @@ export async function handleNewMessage(
     await received;
 }
 
+/**
+ * Whether the agent has given a sign of life since it wrote the record. A copied conversation may begin with a turn that
+ * only ends in the original, and its records may be read after the first sign of life of the new agent.
+ */
+function isFromBefore({ storage }: EngineContext, { sessionId }: SessionStream, content: unknown): boolean {
+    const time = writtenAt(content);
+    return time > 0 && time < (ownEntry(storage.getState().sessions, sessionId)?.thinkingAt ?? 0);
+}
+
 function receive(engine: EngineContext, stream: SessionStream, message: DecryptedMessage, update: UpdateStamp): void {
     const { sessionId } = stream;
     const { id, localId, createdAt, content, seq } = message;
@@ -47,7 +56,9 @@ function receive(engine: EngineContext, stream: SessionStream, message: Decrypte
     // A late record must not show an agent as working that has finished since.
     if (boundary && seq > stream.lastTurnSeq) {
         stream.lastTurnSeq = seq;
-        touchSession(engine, stream, { thinking: boundary === 'start' });
+        if (boundary === 'end' || !isFromBefore(engine, stream, content)) {
+            touchSession(engine, stream, { thinking: boundary === 'start' });
+        }
     }
 
     const isSeen = isOnScreen(engine, sessionId);

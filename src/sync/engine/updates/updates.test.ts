@@ -134,6 +134,13 @@ describe('a pushed message', () => {
         expect(session().thinking).toBe(false);
     });
 
+    it('that was copied does not show an agent as working that has told of itself since', async () => {
+        const sign = { type: 'activity', id: 's1', active: true, activeAt: 2, thinking: false };
+        handleEphemeralUpdate(played.engine, sign);
+        await push(envelope({ t: 'turn-start' }));
+        expect(session().thinking).toBe(false);
+    });
+
     it('of an unknown session asks for the list, once', async () => {
         played.answers['GET /v1/sessions'] = () => ({ sessions: [] });
         for (const text of ['One', 'Two', 'Three']) {
