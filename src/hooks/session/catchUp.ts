@@ -45,9 +45,9 @@ const NEW_LINE_MS = 4_000;
  */
 export async function catchUpAfterSleep(sessionId: string): Promise<void> {
     const startedAt = Date.now();
-    const isNewFor = (storage.getState().socketLastConnectedAt ?? 0) + NEW_LINE_MS - startedAt;
+    const connectedAt = storage.getState().socketLastConnectedAt ?? 0;
     // If the phone's clock was set back, the wait must not get longer.
-    const milliseconds = Math.min(isNewFor, NEW_LINE_MS);
+    const milliseconds = Math.min(connectedAt + NEW_LINE_MS - startedAt, NEW_LINE_MS);
     if (milliseconds > 0) await untilOnline(sessionId, { sign: isAgentAtWork, milliseconds });
     if (Date.now() - startedAt > PRESS_HOLDS_MS) throw new JorviError(t('modals.serverUnreachable'), false);
     const hasLine = await apiSocket.connectedWithin(0).then(
