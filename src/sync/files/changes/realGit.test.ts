@@ -7,6 +7,7 @@ import {
     renameSync,
     rmSync,
     symlinkSync,
+    utimesSync,
     writeFileSync,
 } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -15,8 +16,10 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { WORKTREE_DIR } from '@/constants/protocol';
 import { buildDiffFromPatch } from '@/diff/document/buildDiff';
 import type { DiffSource } from '@/diff/model';
+import { GitStatusSync } from '../../ops/gitStatusSync';
 import { holdSessions } from '../../ops/testing/playedRelay';
 import { apiSocket } from '../../relay/socket/apiSocket';
+import { storage } from '../../storage/storage';
 import { sampleMetadata, sampleSession } from '../../storage/testing/sampleRecords';
 import { getGitStatusFiles } from '../gitStatusFiles';
 import type { ImageSides } from './diffListItem';
@@ -144,6 +147,18 @@ it.each([
         'run.sh': ['modified', '+0 -0', '+0 -0', 'old mode 100644', 'new mode 100755'],
         vendor: ['modified', '+1 -1', '+1 -1'],
     });
+});
+
+it('who only looks leaves the index to the agent, also where a file was written anew without a change', async () => {
+    commit({ 'a.txt': TEXT, 'b.txt': TEXT });
+    utimesSync(join(home, 'app/a.txt'), 1, 1);
+    write({ 'b.txt': 'one\n' });
+    const index = () => readFileSync(join(home, 'app/.git/index'), 'base64');
+    const before = index();
+    expect(await review()).toEqual({ 'b.txt': ['modified', '+0 -4', '+0 -4'] });
+    await new GitStatusSync().getSync('s').invalidateAndAwait();
+    expect(storage.getState().pathGitStatus[`m1:${join(home, 'app')}`]).toMatchObject({ linesRemoved: 4 });
+    expect(index() === before).toBe(true);
 });
 
 it('a moved picture has its old side, also where the repository holds only a pointer to it', async () => {
