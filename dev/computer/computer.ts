@@ -195,9 +195,9 @@ export class Computer {
     /** From now on no call is answered, and no agent works. */
     goOffline(): void {
         for (const machine of this.machines.values()) machine.goOffline();
-        const running = [...this.sessions.values()].filter((session) => session.running);
-        for (const session of running) session.die();
-        this.asleep.push(...running);
+        const awake = [...this.sessions.values()].filter((session) => !session.isOver);
+        for (const session of awake) session.die();
+        this.asleep.push(...awake);
     }
 
     /** The agents continue a moment after their computer, and first answer what was written to them meanwhile. */
@@ -278,6 +278,7 @@ export class Computer {
         const earlier = start.transcript ?? this.conversations.recordsOf(start.conversationId);
         if (earlier.length > 0) await record.append(earlier);
         const session = this.connectSession(record, harness, folder, machine, metadata);
+        session.isOver = !active;
         if (active && createdAt === undefined) await beforeFirstSign();
         if (active && !session.isOver) session.arrive();
         return session;

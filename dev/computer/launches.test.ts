@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { encodeBase64 } from '@/encryption/base64';
+import { delay } from '@/utils/async/time';
 import { AppPhone, eventually } from './appPhone';
 
 let phone: AppPhone;
@@ -21,6 +22,7 @@ const start = (directory: string, more: Record<string, unknown> = {}) => ({
     ...more,
 });
 const spawn = (params: unknown) => phone.callMachine<Record<string, string>>('spawn-jorvi-session', params);
+const resumeOf = (sessionId: string) => ({ sessionId, fallbackReason: 'client-has-no-data-key' });
 const untilActive = (id: string) => eventually(async () => expect((await phone.session(id)).entry.active).toBe(true));
 
 test('a started session is in the list, readable, active, and has the modes it was started with', async () => {
@@ -68,17 +70,38 @@ test('a killed session goes into the archive, leaves it when resumed, and answer
     await expect(phone.callSession(id, 'abort', {})).rejects.toThrow('not connected');
 
     await phone.send(id, 'Are you there?');
-    const resume = { sessionId: id, fallbackReason: 'client-has-no-data-key' };
-    expect(await phone.callMachine('resume-jorvi-session', resume)).toEqual({ type: 'success', sessionId: id });
+    expect(await phone.callMachine('resume-jorvi-session', resumeOf(id))).toEqual({ type: 'success', sessionId: id });
     await untilActive(id);
     expect((await phone.session(id)).metadata).not.toHaveProperty('lifecycleState');
     await eventually(async () => expect(JSON.stringify(await phone.transcript(id))).toContain('That is done'));
 });
 
+test.each([
+    ['before its process has begun', (id: string) => phone.callMachine('resume-jorvi-session', resumeOf(id))],
+    ['while that comes up', async (id: string) => void phone.local.computer.sessions.get(id)!.revive()],
+])(
+    'an agent that is being resumed does not come up if it is archived, or its computer switched off, %s',
+    async (_, resume) => {
+        const { computer } = phone.local;
+        const [archived, switchedOff] = [await computer.startSession(), await computer.startSession()];
+        for (const agent of [archived, switchedOff]) {
+            await agent.end('user');
+            await resume(agent.id);
+            if (agent === archived) await agent.end('app');
+            else computer.goOffline();
+        }
+        await delay(200);
+        expect([archived.running, switchedOff.running]).toEqual([false, false]);
+        expect(await archived.record.metadata()).toMatchObject({ lifecycleState: 'archived' });
+        await computer.goOnline();
+        expect([archived.running, switchedOff.running]).toEqual([false, true]);
+    },
+);
+
 test('a restarted daemon takes up a session again only with what the phone tells it', async () => {
     const { id, record } = await phone.local.computer.startSession();
     await phone.local.command('computer restart');
-    const forgotten = { sessionId: id, fallbackReason: 'client-has-no-data-key' };
+    const forgotten = resumeOf(id);
     expect((await phone.callMachine('resume-jorvi-session', forgotten)).type).toBe('error');
 
     const { metadata, entry } = await phone.session(id);

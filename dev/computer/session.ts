@@ -47,8 +47,8 @@ export class Session implements TurnHost {
     readonly toolbox: Toolbox;
     /** Whether the agent's process lives. */
     running = false;
-    /** Its last process has ended, or was stopped while it started. */
-    isOver = false;
+    /** It has no process, and none is on its way: its last one has ended, or was stopped while it started. */
+    isOver = true;
     /**
      * How many agents run in this session. A resume of a running session adds one, and each of them answers every
      * message.
@@ -165,17 +165,18 @@ export class Session implements TurnHost {
         this.dialect.model = modelMode ?? lastMode?.modelId ?? this.dialect.model;
     }
 
-    /** Starts a new process for a session that has ended. */
+    /** Starts a new process for a session that has ended. Whatever ends the session meanwhile also ends this start. */
     async revive(): Promise<void> {
         this.isOver = false;
         await this.record.updateMetadata((metadata) => {
+            if (this.isOver) return;
             // Otherwise the session would stay in the archive while it runs.
             delete metadata.lifecycleState;
             delete metadata.lifecycleStateSince;
             delete metadata.archivedBy;
             delete metadata.archiveReason;
         });
-        this.arrive();
+        if (!this.isOver) this.arrive();
     }
 
     /** Ends the agent's process and puts the session into the archive. */

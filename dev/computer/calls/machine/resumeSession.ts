@@ -38,8 +38,11 @@ export const resumeSession = machineCall('resume-jorvi-session', params, async (
         if (given.permissionMode) session.mode = given.permissionMode;
         if (resume === 'new') return { type: 'success', sessionId: await continueElsewhere(computer, session) };
         // Like a real daemon, this does not check whether an agent is running: two calls give two agents in one
-        // conversation.
-        computer.afterAnswer(() => session.revive());
+        // conversation. Whatever ends the session before its process has begun also ends this start.
+        session.isOver = false;
+        computer.afterAnswer(async () => {
+            if (!session.isOver) await session.revive();
+        });
         return { type: 'success', sessionId: session.id };
     } catch (error) {
         return { type: 'error', errorMessage: (error as Error).message };
