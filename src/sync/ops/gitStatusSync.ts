@@ -95,7 +95,7 @@ export class GitStatusSync {
     /** Null if the folder is in no repository, undefined if git's answer could not be had. */
     private async askGit(shellId: string, cwd: string): Promise<GitStatus | null | undefined> {
         try {
-            const run = (command: string, timeout = 10_000) => this.bash(shellId, { command, cwd, timeout });
+            const run = (command: string, timeout = 10_000) => this.bash(shellId, { command, cwd, timeout }, 'briefly');
 
             const check = await run(gitCommand('rev-parse', '--is-inside-work-tree'), 5_000);
             if (check.exitCode === NO_REPOSITORY) return null;

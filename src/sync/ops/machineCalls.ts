@@ -24,7 +24,7 @@ export async function machineStopDaemon(machineId: string): Promise<{ message: s
 /** The command goes to the shell as it is: quote every path and every other foreign text in it. */
 export function machineBash(machineId: string, command: string, cwd: string): Promise<BashResult> {
     return folded<BashResult>(
-        () => apiSocket.machineRPC<BashResult>(machineId, 'bash', { command, cwd }),
+        () => apiSocket.machineRPC<BashResult>(machineId, 'bash', { command, cwd }, { reads: 'briefly' }),
         (message) => ({ success: false, stdout: '', stderr: message, exitCode: -1 }),
     );
 }

@@ -9,6 +9,7 @@ import {
     kezHasRpcMethod,
 } from '../agents/kezCapabilities';
 import { apiSocket } from '../relay/socket/apiSocket';
+import type { Reading } from '../relay/socket/socketClient';
 import { folded } from './callAnswers';
 import { metadataOf } from './sessionMetadata';
 
@@ -63,10 +64,11 @@ function call<T>(
     gate: Gate,
     refusal: string,
     fold: (error: string) => T,
+    reads: Reading = 'at length',
 ): Promise<T> {
     return folded(async () => {
         if (!gate(metadataOf(sessionId))) throw new Error(refusal);
-        return apiSocket.sessionRPC<T>(sessionId, method, parameters);
+        return apiSocket.sessionRPC<T>(sessionId, method, parameters, { reads });
     }, fold);
 }
 
@@ -75,15 +77,10 @@ const failedFile = (error: string) => ({ success: false, error, exitCode: NOT_RE
 /** The error for a working folder that does not exist. It reads as if the shell itself were missing. */
 const NO_FOLDER = /^spawn .+ ENOENT$/;
 
-export async function sessionBash(sessionId: string, request: BashRequest): Promise<BashResult> {
+export async function sessionBash(sessionId: string, request: BashRequest, reads?: Reading): Promise<BashResult> {
     const refusal = 'Shell access is not available for this session';
-    const answer = await call<BashResult>(sessionId, 'bash', request, kezCanUseShell, refusal, (error) => ({
-        success: false,
-        stdout: '',
-        stderr: error,
-        exitCode: NOT_REACHED,
-        error,
-    }));
+    const fold = (error: string) => ({ success: false, stdout: '', stderr: error, exitCode: NOT_REACHED, error });
+    const answer = await call<BashResult>(sessionId, 'bash', request, kezCanUseShell, refusal, fold, reads);
     const reason = answer?.success === false && (textOrEmpty(answer.error) || textOrEmpty(answer.stderr));
     if (!reason || !NO_FOLDER.test(reason.trim())) return answer;
     return { ...answer, stderr: '', error: t('files.folderGone') };

@@ -35,7 +35,7 @@ function successOf<Answer>(answer: unknown, schema: z.ZodType<Answer>, invalid: 
 /** Throws errors whose messages are meant for the user. */
 export async function getJorviAgentGitState(sessionId: string): Promise<JorviAgentGitState> {
     requireKezGit(sessionId);
-    const answer = await apiSocket.sessionRPC(sessionId, 'gitState', {});
+    const answer = await apiSocket.sessionRPC(sessionId, 'gitState', {}, { reads: 'at length' });
     return successOf(answer, GitStateAnswerSchema, 'Ombrix Agent returned an invalid Git state.').git;
 }
 
@@ -55,7 +55,7 @@ export async function readSide(
         side === 'before'
             ? (['readFileAtRevision', { path, revision }, FileAtRevisionAnswerSchema] as const)
             : (['readFile', { path }, FileAnswerSchema] as const);
-    const answer = await apiSocket.sessionRPC(sessionId, method, parameters);
+    const answer = await apiSocket.sessionRPC(sessionId, method, parameters, { reads: 'at length' });
     const invalid = 'Ombrix Agent returned an invalid file response.';
     return { path, content: successOf<{ content: string }>(answer, schema, invalid).content };
 }

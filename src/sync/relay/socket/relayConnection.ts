@@ -48,6 +48,11 @@ export function isOpen(connection: RelayConnection): boolean {
     return connection.connected && engine?._hasPingExpired?.() !== true;
 }
 
+/** Gives up a line that seems dead, without waiting for a word from the relay. The library then connects again. */
+export function closeSilently(connection: RelayConnection): void {
+    (connection as Partial<Socket>).io?.engine.close();
+}
+
 /** `handshake` is called at every attempt to connect, so that it contains the current token and app state. */
 export function openRelayConnection(endpoint: string, handshake: () => Record<string, unknown>): RelayConnection {
     // The library would take a path in the address for a namespace, and knows schemes in small letters only.

@@ -2,14 +2,14 @@ import { createServer, type Server as HttpServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { Server, type Socket } from 'socket.io';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import type { Clock } from '@/utils/async/time';
+import { type Clock, systemClock } from '@/utils/async/time';
 import type { SocketStatus } from '../../storage/slices/connectionSlice';
-import { type CallKeys, SocketClient } from './socketClient';
+import { type CallKeys, DOUBT_AFTER_MS, SocketClient } from './socketClient';
 
-/** Every wait of the client itself takes a few milliseconds. */
+/** Every wait of the client itself takes a few milliseconds, but a late answer puts no line in doubt. */
 const hurriedClock: Clock = {
     now: Date.now,
-    setTimeout: (callback) => setTimeout(callback, 5),
+    setTimeout: (callback, ms) => setTimeout(callback, ms === DOUBT_AFTER_MS ? ms : 5),
     clearTimeout: (timer) => clearTimeout(timer as NodeJS.Timeout),
 };
 
@@ -252,6 +252,112 @@ describe('calls', () => {
         const write = expect(client.emitWithAck('update-metadata', {})).rejects.toThrow('closed');
         client.disconnect();
         await write;
+    });
+});
+
+describe('a line that may be dead', () => {
+    /** Twenty seconds take one. */
+    const quickClock: Clock = { ...hurriedClock, setTimeout: (callback, ms) => setTimeout(callback, ms / 20) };
+    const later = (seconds: number) => new Promise((resolve) => setTimeout(resolve, seconds * 50));
+    /** What the line has not delivered yet. Null while it delivers at once. */
+    let held: (() => void)[] | null;
+    let isComputerSlow: boolean;
+
+    beforeEach(async () => {
+        held = null;
+        isComputerSlow = false;
+        onConnection = (socket) =>
+            socket.on('rpc-call', async ({ method }, acknowledge) => {
+                const isForComputer = !method.startsWith('nobody');
+                if (isForComputer && isComputerSlow) await later(20);
+                const answer = () => acknowledge({ ok: isForComputer });
+                if (held) held.push(answer);
+                else answer();
+            });
+        client = new SocketClient({ clock: quickClock });
+        client.onStatusChange((status) => statuses.push(status));
+        client.initialize({ endpoint, token: 'one' }, keys);
+        await connected();
+    });
+
+    it('is replaced after a press, so that the next press works', async () => {
+        held = [];
+        await expect(client.machineRPC('m1', 'abort', {})).rejects.toThrow('did not respond');
+        held = null;
+        await until(() => handshakes.length === 2);
+        await client.machineRPC('m1', 'abort', {});
+    });
+
+    it('is kept while a long text is on its way, and while only the computer is slow', async () => {
+        held = [];
+        const calls = [
+            client.sessionRPC('s1', 'bash', {}, { reads: 'at length' }),
+            client.sessionRPC('s1', 'permission', {}),
+        ];
+        await later(20);
+        for (const answer of held) answer();
+        await Promise.all(calls);
+        held = null;
+        isComputerSlow = true;
+        await client.machineRPC('m1', 'spawn-jorvi-session', {});
+        expect(handshakes).toHaveLength(1);
+    });
+
+    it('gets more time after it was replaced in vain, since it may only be slow', async () => {
+        held = [];
+        await client.machineRPC('m1', 'abort', {}).catch(() => {});
+        await until(() => handshakes.length === 2);
+        await connected();
+        const press = client.machineRPC('m1', 'abort', {});
+        await later(18);
+        for (const answer of held) answer();
+        await press;
+    });
+});
+
+describe('that all has been heard', () => {
+    let slept: number;
+    /** What the relay does with the small call. */
+    let react: (socket: Socket, acknowledge: (answer: unknown) => void) => void;
+
+    beforeEach(async () => {
+        slept = 0;
+        onConnection = (socket) => socket.on('rpc-call', (_, acknowledge) => react(socket, acknowledge));
+        client = new SocketClient({ clock: { ...systemClock, now: () => Date.now() + slept } });
+        client.onStatusChange((status) => statuses.push(status));
+        expect(await client.heardAllWithin(5_000)).toBe(false);
+        client.initialize({ endpoint, token: 'one' }, keys);
+        await connected();
+    });
+
+    it.each([{ ok: false, error: 'The computer is not connected' }, { ok: true }, null])(
+        'is known with the answer %j, and by then it has been',
+        async (answer) => {
+            const heard: unknown[] = [];
+            client.onMessage('update', (payload) => heard.push(payload));
+            react = (socket, acknowledge) => {
+                for (const seq of [1, 2, 3]) socket.emit('update', seq);
+                acknowledge(answer);
+            };
+            expect(await client.heardAllWithin(5_000)).toBe(true);
+            expect(heard).toEqual([1, 2, 3]);
+        },
+    );
+
+    it.each<[string, typeof react]>([
+        ['without an answer', () => {}],
+        ['if the connection breaks, though it recovers', (socket) => socket.conn.close()],
+        ['if the token is replaced', () => client.updateToken('two')],
+        [
+            'if the phone sleeps before it reads the answer',
+            (_, acknowledge) => {
+                slept = 3_600_000;
+                acknowledge({ ok: false });
+            },
+        ],
+    ])('is not known %s', async (_, reaction) => {
+        react = reaction;
+        expect(await client.heardAllWithin(300)).toBe(false);
     });
 });
 

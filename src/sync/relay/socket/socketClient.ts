@@ -7,6 +7,7 @@ import type { Credentials } from '../credentials';
 import type { HttpAnswer } from '../httpAnswer';
 import { sendToRelay } from '../relayCall';
 import {
+    closeSilently,
     FIRST_RECONNECT_MS,
     isOpen,
     LONGEST_RECONNECT_MS,
@@ -39,6 +40,16 @@ interface CallAnswer {
 
 const CALL_TIMEOUT_MS = 50_000;
 
+/** The relay refuses it by itself, and at once: no computer serves this id. */
+const CALL_TO_NOBODY = { method: 'nobody:hello', params: '' };
+/** If a press has no answer by then, the client asks whether the line still lives. */
+export const DOUBT_AFTER_MS = 3_000;
+const PROMPT_MS = 1_000;
+/** A connection that brings nothing for so long, not even the answer to that question, is replaced. */
+const SILENCE_MS = 10_000;
+/** A longer text keeps a slow line busy for a while. */
+const LONG_TEXT = 65_536;
+
 const defaults = {
     open: openRelayConnection,
     clock: systemClock as Clock,
@@ -47,7 +58,10 @@ const defaults = {
     isVerbose: () => false,
 };
 
-/** Time limits of a call, if the usual ones are not right for it. */
+/** A long answer on a slow line holds up all others, so until it is there silence says nothing about the line. */
+export type Reading = 'briefly' | 'at length';
+
+/** How to wait for a call's answer, if the usual way is not right for it. */
 interface Patience {
     /** How long to wait for the answer. */
     answerMs?: number;
@@ -56,6 +70,11 @@ interface Patience {
      * the connection and not the computer.
      */
     lineMs?: number;
+    /**
+     * Set for a call that only reads. Any other is taken for a person's press, and puts the line in doubt if it has no
+     * answer after a while.
+     */
+    reads?: Reading;
 }
 
 /** No answer came. The computer may have done what it was asked for all the same. */
@@ -83,6 +102,14 @@ export class SocketClient {
      * waiting.
      */
     private readonly exchanges = new Set<(error: Error) => void>();
+    /** How many events and answers have arrived. */
+    private arrivals = 0;
+    private longCalls = 0;
+    /**
+     * Doubles with each connection that is replaced, until one answers promptly: what seemed dead may only have been
+     * slow.
+     */
+    private silenceMs = SILENCE_MS;
     private reconnectTimer: unknown = null;
     private reconnectDelay = FIRST_RECONNECT_MS;
     private readCredentials: (() => Promise<Credentials | null>) | null = null;
@@ -172,7 +199,7 @@ export class SocketClient {
     async emitWithAck<T = unknown>(event: string, data: unknown, timeoutMs?: number): Promise<T> {
         if (!this.socket) throw new Error('Socket not connected');
         const socket = timeoutMs ? this.socket.timeout(timeoutMs) : this.socket;
-        return (await this.untilClosed(socket.emitWithAck(event, data))) as T;
+        return (await this.doubtedIfLate(this.untilClosed(socket.emitWithAck(event, data)))) as T;
     }
 
     /**
@@ -201,14 +228,47 @@ export class SocketClient {
         });
     }
 
-    async rpcCall(method: string, params: string, answerMs = Number.POSITIVE_INFINITY): Promise<CallAnswer> {
+    /**
+     * Resolves to whether everything has arrived that the relay has sent so far. Events and answers come in order on a
+     * connection, so the answer to one small call tells. False without a connection, if it breaks meanwhile, or if the
+     * answer takes longer. Then the line is watched further, and replaced if it turns out to be dead.
+     */
+    heardAllWithin(milliseconds: number): Promise<boolean> {
+        const { socket } = this;
+        const { clock, callTimeoutMs } = this.environment;
+        if (!socket || !isOpen(socket)) return Promise.resolve(false);
+        return new Promise((resolve) => {
+            const askedAt = clock.now();
+            const timer = clock.setTimeout(() => resolve(false), milliseconds);
+            const stopWatching = this.replaceIfSilent(socket);
+            const answered = () => {
+                const took = clock.now() - askedAt;
+                if (took <= PROMPT_MS) this.silenceMs = SILENCE_MS;
+                // A phone that has slept meanwhile hears an answer of hours ago.
+                resolve(took <= milliseconds);
+            };
+            const asked = socket.timeout(callTimeoutMs).emitWithAck('rpc-call', CALL_TO_NOBODY);
+            void this.untilClosed(asked)
+                .then(answered, () => resolve(false))
+                .finally(() => {
+                    clock.clearTimeout(timer);
+                    stopWatching();
+                });
+        });
+    }
+
+    async rpcCall(method: string, params: string, { answerMs, reads }: Patience = {}): Promise<CallAnswer> {
         if (!this.socket) throw new Error('Not connected to the server');
         const { clock, callTimeoutMs } = this.environment;
-        const end = clock.now() + Math.min(callTimeoutMs, answerMs);
+        const end = clock.now() + Math.min(callTimeoutMs, answerMs ?? callTimeoutMs);
         try {
             const socket = await this.connectedWithin(end - clock.now());
-            const call = socket.timeout(Math.max(end - clock.now(), 1)).emitWithAck('rpc-call', { method, params });
-            return ((await this.untilClosed(call)) ?? {}) as CallAnswer;
+            const call = this.untilClosed(
+                socket.timeout(Math.max(end - clock.now(), 1)).emitWithAck('rpc-call', { method, params }),
+            );
+            const isLong = reads === 'at length' || params.length > LONG_TEXT;
+            const answer = isLong ? this.holdingUp(call) : reads ? call : this.doubtedIfLate(call);
+            return ((await answer) ?? {}) as CallAnswer;
         } catch (error) {
             throw new NoAnswerError('The computer did not respond', { cause: error });
         }
@@ -219,14 +279,14 @@ export class SocketClient {
         sessionId: string,
         method: string,
         params: unknown,
-        { answerMs, lineMs }: Patience = {},
+        patience: Patience = {},
     ): Promise<T | null> {
         const cipher = this.keys?.getSessionEncryption(sessionId);
         if (!cipher) throw new Error(`Session encryption not found for ${sessionId}`);
         const sealed = await labelled('encrypting the request', () => cipher.encryptRaw(params));
-        if (lineMs !== undefined) await this.connectedWithin(lineMs);
+        if (patience.lineMs !== undefined) await this.connectedWithin(patience.lineMs);
         const answer = await labelled('sending the request', () =>
-            this.rpcCall(`${sessionId}:${method}`, sealed, answerMs),
+            this.rpcCall(`${sessionId}:${method}`, sealed, patience),
         );
         const result = resultOf(answer);
         return (await labelled('reading the answer', () => cipher.decryptRaw(result))) as T | null;
@@ -237,13 +297,13 @@ export class SocketClient {
         machineId: string,
         method: string,
         params: unknown,
-        { answerMs, lineMs }: Patience = {},
+        patience: Patience = {},
     ): Promise<T | null> {
         const cipher = this.keys?.getMachineEncryption(machineId);
         if (!cipher) throw new Error(`Machine encryption not found for ${machineId}`);
         const sealed = await cipher.encryptRaw(params);
-        if (lineMs !== undefined) await this.connectedWithin(lineMs);
-        const answer = await this.rpcCall(`${machineId}:${method}`, sealed, answerMs);
+        if (patience.lineMs !== undefined) await this.connectedWithin(patience.lineMs);
+        const answer = await this.rpcCall(`${machineId}:${method}`, sealed, patience);
         return (await cipher.decryptRaw(resultOf(answer))) as T | null;
     }
 
@@ -310,6 +370,7 @@ export class SocketClient {
         socket.on('error', failed('🔌 SyncSocket: Error'));
         socket.onAny(
             whileCurrent((event: string, payload: unknown) => {
+                this.arrivals++;
                 if (this.isVerboseLogging()) {
                     const text = JSON.stringify(payload)?.slice(0, 200);
                     console.log(`📥 SyncSocket: Received event '${event}':`, text);
@@ -342,8 +403,46 @@ export class SocketClient {
     private untilClosed<T>(exchange: Promise<T>): Promise<T> {
         return new Promise((resolve, reject) => {
             this.exchanges.add(reject);
-            exchange.then(resolve, reject).finally(() => this.exchanges.delete(reject));
+            exchange
+                .then((answer) => {
+                    this.arrivals++;
+                    resolve(answer);
+                }, reject)
+                .finally(() => this.exchanges.delete(reject));
         });
+    }
+
+    private doubtedIfLate<T>(answer: Promise<T>): Promise<T> {
+        const { clock } = this.environment;
+        const timer = clock.setTimeout(() => void this.heardAllWithin(PROMPT_MS), DOUBT_AFTER_MS);
+        return answer.finally(() => clock.clearTimeout(timer));
+    }
+
+    private holdingUp<T>(answer: Promise<T>): Promise<T> {
+        this.longCalls++;
+        return answer.finally(() => this.longCalls--);
+    }
+
+    /**
+     * Replaces the connection once nothing has arrived for a while, unless the returned function is called before.
+     * Without this the library takes a line that has died without a word for a living one for up to 45 seconds.
+     */
+    private replaceIfSilent(socket: RelayConnection): () => void {
+        const { clock } = this.environment;
+        let timer: unknown;
+        const listen = () => {
+            const { arrivals, silenceMs } = this;
+            const startedAt = clock.now();
+            timer = clock.setTimeout(() => {
+                // On a phone that has slept, what has arrived meanwhile may not have been read yet.
+                const hasSlept = clock.now() - startedAt > 2 * silenceMs;
+                if (hasSlept || arrivals !== this.arrivals || this.longCalls > 0) return listen();
+                this.silenceMs *= 2;
+                closeSilently(socket);
+            }, silenceMs);
+        };
+        listen();
+        return () => clock.clearTimeout(timer);
     }
 }
 
