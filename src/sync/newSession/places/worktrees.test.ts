@@ -1,3 +1,7 @@
+import { execFile } from 'node:child_process';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { afterEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { apiSocket } from '../../relay/socket/apiSocket';
 import { WorktreeList } from './worktreeList';
@@ -48,6 +52,26 @@ describe('a new worktree', () => {
         expect(commands.at(-2)).toContain(`-b ${branchName} ".ombrix/worktrees/${branchName}"`);
     });
 
+    it('is one for real git, too, where the branch is taken in another language and a hook fails', async () => {
+        const home = mkdtempSync(join(tmpdir(), 'ombrix-worktree-'));
+        onTestFinished(() => rmSync(home, { recursive: true, force: true }));
+        const env: NodeJS.ProcessEnv = { ...process.env, HOME: home, GIT_CONFIG_NOSYSTEM: '1' };
+        const run = (command: string) =>
+            new Promise<Answer>((resolve) => {
+                execFile('sh', ['-c', command], { cwd: home, env }, (error, stdout, stderr) =>
+                    resolve({ exitCode: Number(error?.code ?? 0), stdout, stderr: stderr && 'Schwerwiegend' }),
+                );
+            });
+        vi.spyOn(Math, 'random').mockReturnValue(0);
+        const hook = '.git/hooks/post-checkout';
+        await run(`git init && git -c user.name=a -c user.email=a commit --allow-empty -m a && git branch clever-ocean
+            echo 'exit 3' > ${hook} && chmod +x ${hook}`);
+        playShell(run);
+        expect(await createWorktree('m1', home)).toMatchObject({ success: true, branchName: 'clever-ocean-2' });
+        expect(await listWorktrees('m1', home)).toMatchObject([{ branch: 'clever-ocean-2' }]);
+        expect((await run('git status --porcelain')).stdout).toBe('');
+    });
+
     it.each([
         ['rev-parse', { exitCode: 128, stderr: 'fatal: odd' }, 'Not a Git repository', 2],
         ['rev-parse', { exitCode: 127, stderr: 'git: not found' }, 'git: not found', 2],
@@ -55,6 +79,8 @@ describe('a new worktree', () => {
         ['rev-parse', { exitCode: -1, stderr: 'Away' }, 'Away', 2],
         ['rev-parse', { exitCode: -1 }, 'Failed to connect to machine', 2],
         ['add', { exitCode: 1, stderr: 'disk full' }, 'disk full', 3],
+        // Older versions of git begin like this, and may fail then.
+        ['add', { exitCode: 1, stdout: 'Preparing worktree', stderr: 'disk full' }, 'disk full', 3],
         ['add', { exitCode: 1 }, 'Failed to create worktree', 3],
         ['add', { exitCode: 1, stderr: 'already exists' }, 'already exists', 6],
     ])('fails when "%s" gives %j', async (part, answer, error, count) => {

@@ -3,6 +3,7 @@ import { delay } from '@/utils/async/time';
 import { gitCommand } from '@/utils/git/gitCommand';
 import { quoteShellPath } from '@/utils/paths/quoteShellPath';
 import { getRepoPath, getWorktreeName, isWorktreePath } from '@/utils/paths/worktreePath';
+import { textOrEmpty } from '@/utils/values/fields';
 import { machineBash } from '../../ops/machineCalls';
 
 /** The phone has no git of its own: the computer's shell runs every command. No operation here throws. */
@@ -40,6 +41,8 @@ const SUFFIXES = ['-2', '-3', '-4'];
 const IGNORE_FILE = `${WORKTREE_DIR}/.gitignore`;
 const IGNORE_WORKTREES = `test -e ${IGNORE_FILE} || echo '*' > ${IGNORE_FILE}`;
 
+/** Git's exit code for a taken branch. Its words are in the language of that computer. */
+const BRANCH_TAKEN = 255;
 /** Takes the place of an exit code if the computer did not answer. Git may have begun its work all the same. */
 const NO_ANSWER = -1;
 /** How long git may write the files of a worktree. In a large repository this takes longer than a call can wait. */
@@ -72,6 +75,9 @@ export async function createWorktree(machineId: string, repository: string): Pro
     const add = async (name: string) => {
         const folder = quoteShellPath(`${WORKTREE_DIR}/${name}`);
         const answer = await machineBash(machineId, gitCommand('worktree', `add -b ${name} ${folder}`), repository);
+        // Git says where HEAD is once all files are there, in any language. Whatever fails after that is a hook of the
+        // repository.
+        if (textOrEmpty(answer.stdout).includes('HEAD')) return { ...answer, success: true };
         // Without an answer, git may still have made the worktree. One that was there before belongs to somebody else.
         const mayBeOurs = answer.exitCode === NO_ANSWER && known && !findWorktree(known, name);
         return mayBeOurs && (await isMadeInTime(machineId, repository, name)) ? { ...answer, success: true } : answer;
@@ -79,7 +85,8 @@ export async function createWorktree(machineId: string, repository: string): Pro
     const drawnName = `${drawFrom(adjectives)}-${drawFrom(nouns)}`;
     let name = drawnName;
     let answer = await add(name);
-    if (!answer.success && answer.stderr.includes('already exists')) {
+    // A taken folder has no exit code of its own.
+    if (!answer.success && (answer.exitCode === BRANCH_TAKEN || answer.stderr.includes('already exists'))) {
         for (const suffix of SUFFIXES) {
             name = drawnName + suffix;
             answer = await add(name);
