@@ -1,4 +1,5 @@
 import { InvalidateSync } from '@/utils/async/loops';
+import { countNewFiles } from '@/utils/git/countNewFiles';
 import { gitCommand } from '@/utils/git/gitCommand';
 import type { GitStatus } from '../records';
 import { sessionOf } from '../storage/sessionOf';
@@ -7,6 +8,7 @@ import { parseGitStatusV2 } from './gitStatus';
 import { NOT_REACHED, sessionBash } from './sessionFiles';
 import { metadataOf } from './sessionMetadata';
 
+const STATUS = countNewFiles(gitCommand('status', '--porcelain=v2 --branch --show-stash --untracked-files=all'));
 const DEBOUNCE_MS = 300;
 /** The exit code of git in a folder that belongs to no repository. */
 export const NO_REPOSITORY = 128;
@@ -101,9 +103,7 @@ export class GitStatusSync {
             if (check.exitCode === NO_REPOSITORY) return null;
             // Without an answer nothing is known about the folder, so its last known status stays.
             if (!check.success || check.exitCode !== 0) return undefined;
-            const status = await run(
-                gitCommand('status', '--porcelain=v2 --branch --show-stash --untracked-files=all'),
-            );
+            const status = await run(STATUS);
             if (status.exitCode === NOT_REACHED) return undefined;
             if (!status.success) {
                 console.error('Failed to get git status:', status.error);

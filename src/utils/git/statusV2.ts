@@ -33,6 +33,8 @@ export interface StatusSummaryV2 extends StatusLists {
     ignored: string[];
     branch: BranchInfo;
     stashCount?: number;
+    /** The number of new files, if the computer has counted them (`countNewFiles`). Then `not_added` is empty. */
+    untrackedCount?: number;
 }
 
 export interface TrackingInfo {
@@ -43,6 +45,7 @@ export interface TrackingInfo {
 const HEADER = /^# branch\.(oid|head|upstream) (.+)$/s;
 const AHEAD_BEHIND = /^# branch\.ab \+(\d+) -(\d+)$/;
 const STASH = /^# stash (\d+)$/;
+const UNTRACKED = /^# untracked (\d+)$/;
 
 /** The names of the groups are the fields of an entry. */
 const LETTERS = '(?<index>.)(?<working_dir>.) (?<submoduleState>.{4})';
@@ -61,12 +64,13 @@ export function parseStatusSummaryV2(output: string): StatusSummaryV2 {
     const ignored: string[] = [];
     const branch: BranchInfo = {};
     const sorter = new StatusSorter({ unchanged: ' .', renamed: 'RC' });
-    let stashCount: number | undefined;
+    const counts: Pick<StatusSummaryV2, 'stashCount' | 'untrackedCount'> = {};
     for (const line of outputLines(output)) {
         if (line.startsWith('#')) {
             readBranch(line, branch);
-            const stash = STASH.exec(line);
-            if (stash) stashCount = Number(stash[1]);
+            const [stash, untracked] = [STASH.exec(line), UNTRACKED.exec(line)];
+            if (stash) counts.stashCount = Number(stash[1]);
+            if (untracked) counts.untrackedCount = Number(untracked[1]);
         } else if (line.startsWith('? ') && line.length > 2) {
             sorter.addUntracked(decodeGitPath(line.slice(2)));
         } else if (line.startsWith('! ') && line.length > 2) {
@@ -78,7 +82,7 @@ export function parseStatusSummaryV2(output: string): StatusSummaryV2 {
             sorter.add(file.path, file.index, file.working_dir);
         }
     }
-    return { files, ...sorter.result(), ignored, branch, ...(stashCount !== undefined && { stashCount }) };
+    return { files, ...sorter.result(), ignored, branch, ...counts };
 }
 
 function readBranch(line: string, branch: BranchInfo): void {
@@ -117,7 +121,8 @@ export function getCurrentBranchV2(status: StatusSummaryV2): string | null {
 }
 
 export function getStatusCountsV2(status: StatusSummaryV2): StatusCounts {
-    return countStatus(status, status.files.length + status.not_added.length);
+    const untracked = status.untrackedCount ?? status.not_added.length;
+    return { ...countStatus(status, status.files.length + untracked), untracked };
 }
 
 export function hasUpstreamV2(status: StatusSummaryV2): boolean {
@@ -130,5 +135,5 @@ export function getTrackingInfoV2(status: StatusSummaryV2): TrackingInfo | null 
 }
 
 export function isDirtyV2(status: StatusSummaryV2): boolean {
-    return status.files.length > 0 || status.not_added.length > 0;
+    return getStatusCountsV2(status).total > 0;
 }

@@ -69,6 +69,13 @@ async function review(folder = ''): Promise<Record<string, unknown[]>> {
     return shown;
 }
 
+/** What the header shows of the session's folder. */
+async function summary() {
+    holdSessions(sampleSession({ id: 's', metadata: sampleMetadata({ path: join(home, 'app') }) }));
+    await new GitStatusSync().getSync('s').invalidateAndAwait();
+    return storage.getState().pathGitStatus[`m1:${join(home, 'app')}`];
+}
+
 beforeEach(() => {
     home = mkdtempSync(join(tmpdir(), 'ombrix-review-'));
     [answers, beforeCall] = [[], () => {}];
@@ -156,9 +163,32 @@ it('who only looks leaves the index to the agent, also where a file was written 
     const index = () => readFileSync(join(home, 'app/.git/index'), 'base64');
     const before = index();
     expect(await review()).toEqual({ 'b.txt': ['modified', '+0 -4', '+0 -4'] });
-    await new GitStatusSync().getSync('s').invalidateAndAwait();
-    expect(storage.getState().pathGitStatus[`m1:${join(home, 'app')}`]).toMatchObject({ linesRemoved: 4 });
+    expect(await summary()).toMatchObject({ linesRemoved: 4 });
     expect(index() === before).toBe(true);
+});
+
+it('the summary counts new files on the computer, or here where its shell cannot', async () => {
+    commit({ 'a.txt': TEXT });
+    const names = ['two\nlines', '? q', '.', 'ü', ...Array.from({ length: 996 }, (_, at) => `packages/${at}`)];
+    write({ ...Object.fromEntries(names.map((name) => [`new/_${name}`, ''])), 'a.txt': 'one\n' });
+    const expected = { branch: 'master', untrackedCount: 1_000, modifiedCount: 1, linesRemoved: 4, isDirty: true };
+    expect(await summary()).toMatchObject(expected);
+    expect(Math.max(...answers)).toBeLessThan(1_000);
+
+    const tools = join(home, 'tools');
+    mkdirSync(tools);
+    for (const tool of ['sh', 'git']) {
+        symlinkSync(execFileSync('which', [tool], { encoding: 'utf8' }).trim(), join(tools, tool));
+    }
+    env.PATH = tools;
+    expect(await summary()).toMatchObject(expected);
+    expect(Math.max(...answers)).toBeGreaterThan(10_000);
+
+    // A failure stays one, and leaves what was known.
+    vi.spyOn(console, 'error').mockReturnValue();
+    writeFileSync(join(home, 'app/.git/index'), 'broken');
+    expect(await summary()).toMatchObject(expected);
+    expect(console.error).toHaveBeenCalled();
 });
 
 it('a moved picture has its old side, also where the repository holds only a pointer to it', async () => {
