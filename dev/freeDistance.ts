@@ -9,9 +9,13 @@ function isFree(port: number, host?: string): Promise<boolean> {
 }
 
 /**
- * Tries both kinds: on some systems a port is free on localhost although another program has it for the whole network.
+ * Tries every kind, because on some systems a port is free in one although another program has it in another: for the
+ * whole network, at the address of the relay, and on "localhost", which may be ::1.
  */
-const isWhollyFree = async (port: number) => (await isFree(port)) && (await isFree(port, 'localhost'));
+async function isWhollyFree(port: number): Promise<boolean> {
+    for (const host of [undefined, '127.0.0.1', 'localhost']) if (!(await isFree(port, host))) return false;
+    return true;
+}
 
 /**
  * Returns the smallest number that can be added to all wanted ports so that each is free. The ports move together: a
