@@ -38,7 +38,7 @@ export class Toolbox {
     ) {}
 
     read(path: string): Tool {
-        const file = this.area.inside(path, this.folder);
+        const file = this.area.asWritten(path, this.folder);
         const { name, input } = this.readingCall(file);
         return { name, kind: 'read', input, perform: () => ({ text: readFileSync(file, 'utf8') }) };
     }
@@ -63,7 +63,7 @@ export class Toolbox {
 
     /** Replaces the last occurrence of `before`. */
     edit(path: string, before: string, after: string): Tool {
-        const file = this.area.inside(path, this.folder);
+        const file = this.area.asWritten(path, this.folder);
         return {
             ...this.editingCall(file, before, after),
             kind: 'edit',
@@ -79,7 +79,7 @@ export class Toolbox {
 
     /** Adds a line at the end of a file, and makes the file when there is none. */
     addLine(path: string, line: string): Tool {
-        const file = this.area.inside(path, this.folder);
+        const file = this.area.asWritten(path, this.folder);
         if (existsSync(file)) {
             const last = readFileSync(file, 'utf8').trimEnd().split('\n').at(-1)!;
             if (last) return this.edit(path, last, `${last}\n${line}`);

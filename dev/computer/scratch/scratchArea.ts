@@ -40,9 +40,9 @@ export class ScratchArea {
     }
 
     /** Checks the path like `inside`, but leaves links in it: agents keep the path with which they were started. */
-    asWritten(path: string): string {
-        this.inside(path);
-        return this.absolute(path, this.home);
+    asWritten(path: string, base = this.home): string {
+        this.inside(path, base);
+        return this.absolute(path, base);
     }
 
     private absolute(path: string, base: string): string {
