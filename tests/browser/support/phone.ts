@@ -56,12 +56,6 @@ export interface Phone {
     close(): Promise<void>;
 }
 
-/**
- * Errors that the app sometimes logs and puts right by itself: news of a session that began while the connection was
- * being restored, and a git status that was cut off by the end of its session or of the connection.
- */
-const OVERTAKEN = /^Session \S+ not found after sync$|^Failed to get git status: sending the request/;
-
 type Played = { ombrixTest?: Record<string, (...given: unknown[]) => unknown> };
 
 /** Waits for the hook, because it exists only once the app has loaded its facility. */
@@ -109,7 +103,7 @@ export async function openPhone(url: string, options: PhoneOptions = {}): Promis
     const errors: string[] = [];
     page.on('pageerror', (error) => errors.push(error.message));
     page.on('console', (message) => {
-        if (message.type() === 'error' && !OVERTAKEN.test(message.text())) errors.push(message.text());
+        if (message.type() === 'error') errors.push(message.text());
     });
     const picture = async (name: string) => {
         if (!takesPictures) return;

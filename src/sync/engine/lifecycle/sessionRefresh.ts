@@ -98,7 +98,7 @@ export function makeDueChecks(engine: EngineContext): void {
  */
 export function requestUnknownSession(engine: EngineContext, sessionId: string): void {
     if (engine.requestedIds.has(sessionId)) return;
-    console.error(`Session ${sessionId} not found after sync`);
+    console.warn(`Session ${sessionId} not found after sync`);
     engine.requestedIds.add(sessionId);
     engine.loops.sessions.invalidate();
 }

@@ -141,7 +141,8 @@ describe('a pushed message', () => {
         expect(session().thinking).toBe(false);
     });
 
-    it('of an unknown session asks for the list, once', async () => {
+    it('of an unknown session asks for the list, once, and is no error', async () => {
+        const complain = vi.spyOn(console, 'error');
         played.answers['GET /v1/sessions'] = () => ({ sessions: [] });
         for (const text of ['One', 'Two', 'Three']) {
             const message = await played.stored(1, say(text));
@@ -149,6 +150,7 @@ describe('a pushed message', () => {
             await vi.advanceTimersByTimeAsync(100);
         }
         expect(played.asked).toEqual(['GET /v1/sessions']);
+        expect(complain).not.toHaveBeenCalled();
     });
 
     it('refreshes the working copy when a tool that may change files has come to its end', async () => {
