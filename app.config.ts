@@ -85,7 +85,8 @@ export default {
         // Asks for the microphone. Nothing plays in the background, so it needs no service.
         ['expo-audio', { recordAudioAndroid: true, enableBackgroundPlayback: false }],
         ['expo-camera', { recordAudioAndroid: false }],
-        ['expo-notifications', { icon: './assets/notification-icon.png' }],
+        // A push that names no channel comes in this one, which "createNotificationChannels" makes.
+        ['expo-notifications', { icon: './assets/notification-icon.png', defaultChannel: 'default' }],
         ['react-native-notify-kit', { android: { foregroundService: { types: ['dataSync'] } } }],
         './scripts/phoneManifest.cjs',
     ],

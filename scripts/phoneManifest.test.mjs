@@ -15,7 +15,7 @@ const expo = (cwd, ...words) =>
         shell: process.platform === 'win32',
     });
 
-test('the manifest that a prebuild makes keeps the app running and its files on the phone', () => {
+test('the manifest that a prebuild makes keeps the app running, its files on the phone, and pushes in its channel', () => {
     const told = expo(project, 'config', '--type', 'introspect', '--json');
     const { manifest } = JSON.parse(told.slice(told.indexOf('{')))._internal.modResults.android.manifest;
     const [application] = manifest.application;
@@ -27,6 +27,10 @@ test('the manifest that a prebuild makes keeps the app running and its files on 
     expect(changes).toEqual(expect.arrayContaining(['keyboard', 'keyboardHidden', 'navigation', 'screenSize']));
     // React Native does not follow a change of the density, so the app has to be started anew.
     expect(changes).not.toContain('density');
+    const fallback = 'com.google.firebase.messaging.default_notification_channel_id';
+    expect(application['meta-data']).toContainEqual({
+        $: { 'android:name': fallback, 'android:value': 'default' },
+    });
 });
 
 test('a prebuild makes a project that builds, keeps its line and comes back as it was; the next one changes nothing', () => {
