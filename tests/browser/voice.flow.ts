@@ -246,7 +246,7 @@ it('does not call a command sent whose approval got no answer', async () => {
     await expectSent('Wipe the cache');
 });
 
-it('lets no spoken result talk into an open microphone, nor go on by itself afterwards', async () => {
+it('lets no spoken result talk into an open microphone or from a locked phone, nor go on by itself afterwards', async () => {
     const talker = await computer.startSession();
     const listener = await openOther(`/session/${talker.id}`);
     await listener.play('playMicrophone', { permission: 'granted', level: -20 });
@@ -275,6 +275,16 @@ it('lets no spoken result talk into an open microphone, nor go on by itself afte
     await listener.text('Playing').waitFor();
     await record(async () => {});
     expect(await listener.play('countPlays')).toBe(1);
+    await listener.button('Play').click();
+    await listener.text('Playing').waitFor();
+
+    await listener.play('setAppState', 'background');
+    await listener.text('Paused').waitFor();
+    await command('result-voice "Come to a locked phone"');
+    await listener.text('Come to a locked phone').waitFor();
+    await listener.text('Paused').waitFor();
+    await listener.play('setAppState', 'active');
+    expect(await listener.play('countPlays')).toBe(2);
     await listener.button('Play').click();
     await listener.text('Playing').waitFor();
 });

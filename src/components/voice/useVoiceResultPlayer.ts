@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
+import { useIsInBackground } from '@/hooks/useIsInBackground';
 import { createAudioPlayer } from '@/platform/media/audioPlayer';
 import { files } from '@/platform/storage/files';
 import { storage } from '@/sync/storage/storage';
@@ -16,12 +17,13 @@ export function useVoiceResultPlayer({
 }) {
     const [player] = useState(() => new ResultVoicePlayer(files, createAudioPlayer));
     const isHeard = useStore(microphoneInUse);
+    const isInBackground = useIsInBackground();
     useEffect(() => {
         if (sessionReady) player.show(resultVoice, storage.getState().settings.voiceResultAutoplay);
-        // Without its card nobody could stop the sound, and an open microphone would record it together with the user's
-        // words.
-        if (!sessionReady || !resultVoice || isHeard) player.pause();
-    }, [player, resultVoice, sessionReady, isHeard]);
+        // Without its card nobody could stop the sound, nor on a locked phone, which the phone itself silences only as
+        // it is left. An open microphone would record it together with the user's words.
+        if (!sessionReady || !resultVoice || isHeard || isInBackground) player.pause();
+    }, [player, resultVoice, sessionReady, isHeard, isInBackground]);
     useEffect(() => player.release, [player]);
     return { playback: useStore(player.playback), play: isHeard ? undefined : player.play, pause: player.pause };
 }
