@@ -9,7 +9,7 @@ export function idleFacilities(storage: EngineFacilities['storage']) {
     return {
         storage,
         clock: systemClock,
-        notifications: { schedule: async () => 'none', cancel: async () => {} },
+        notifications: { schedule: async () => {}, cancel: async () => {} },
         keepAlive: { syncWithSetting: async () => {}, installAppStateGuard: () => {} },
         alert: () => {},
         operations: {

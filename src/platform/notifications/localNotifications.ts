@@ -8,8 +8,9 @@ import type { LocalNotifications } from './localNotifications.types';
 const channelId = 'messages';
 
 export const localNotifications: LocalNotifications = {
-    schedule: ({ title, body, afterSeconds }) =>
-        Notifications.scheduleNotificationAsync({
+    schedule: async ({ name, title, body, afterSeconds }) => {
+        await Notifications.scheduleNotificationAsync({
+            identifier: name,
             content: { title, body, sound: true },
             trigger:
                 afterSeconds === undefined
@@ -19,6 +20,10 @@ export const localNotifications: LocalNotifications = {
                           seconds: afterSeconds,
                           channelId,
                       },
-        }),
-    cancel: (id) => Notifications.cancelScheduledNotificationAsync(id),
+        });
+    },
+    cancel: async (name) => {
+        await Notifications.cancelScheduledNotificationAsync(name);
+        await Notifications.dismissNotificationAsync(name);
+    },
 };

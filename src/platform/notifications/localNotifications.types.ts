@@ -1,4 +1,6 @@
 export interface LocalNotification {
+    /** A notification takes the place of an earlier one of the same name. */
+    name: string;
     title: string;
     body: string;
     /** The system shows the notification after this time, even if the app is frozen. If absent, it shows at once. */
@@ -7,7 +9,7 @@ export interface LocalNotification {
 
 /** Notifications that this device shows by itself, with a sound. */
 export interface LocalNotifications {
-    /** Resolves to the id by which a waiting one can be cancelled. */
-    schedule(notification: LocalNotification): Promise<string>;
-    cancel(id: string): Promise<void>;
+    schedule(notification: LocalNotification): Promise<void>;
+    /** Takes back the notification of that name, whether it waits or shows, also one of an earlier start of the app. */
+    cancel(name: string): Promise<void>;
 }

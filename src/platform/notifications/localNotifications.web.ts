@@ -1,26 +1,23 @@
 import { addTestHook } from '../testHooks';
 import type { LocalNotification, LocalNotifications } from './localNotifications.types';
 
-const shown: LocalNotification[] = [];
+const shown = new Map<string, LocalNotification>();
 const waiting = new Map<string, ReturnType<typeof setTimeout>>();
-let count = 0;
 
-/** A page shows none; a test can ask which ones the phone would have shown. */
+/** A page shows none; a test can ask which ones the phone would show. */
 export const localNotifications: LocalNotifications = {
     schedule: async (notification) => {
-        const id = `notification-${++count}`;
-        const show = () => {
-            waiting.delete(id);
-            shown.push(notification);
-        };
-        if (notification.afterSeconds === undefined) show();
-        else waiting.set(id, setTimeout(show, notification.afterSeconds * 1000));
-        return id;
+        const { name, afterSeconds = 0 } = notification;
+        clearTimeout(waiting.get(name));
+        waiting.set(
+            name,
+            setTimeout(() => shown.set(name, notification), afterSeconds * 1000),
+        );
     },
-    cancel: async (id) => {
-        clearTimeout(waiting.get(id));
-        waiting.delete(id);
+    cancel: async (name) => {
+        clearTimeout(waiting.get(name));
+        shown.delete(name);
     },
 };
 
-addTestHook('shownNotifications', () => [...shown]);
+addTestHook('shownNotifications', () => [...shown.values()]);

@@ -24,7 +24,7 @@ import { SessionStreams } from './messages/sessionStreams';
 import { loadSessionAvatar } from './pictures/loadSessionAvatar';
 import { ProjectPictures } from './pictures/projectPictures';
 import { SessionAvatarHydrator } from './pictures/sessionAvatarHydrator';
-import { createSendWatchdog } from './sending/sendWatchdog';
+import { createSendWatchdog, withdrawNotices } from './sending/sendWatchdog';
 import { UnsentMessages } from './sending/unsentMessages';
 import { ActivityUpdateAccumulator } from './updates/activityAccumulator';
 import { flushActivityUpdates } from './updates/ephemeral';
@@ -112,7 +112,7 @@ export function createEngine(facilities: EngineFacilities): EngineContext {
         }),
         outboxes: new Map(),
         sendWatchdog: createSendWatchdog(),
-        unsentMessages: new UnsentMessages(facilities.unsentStore),
+        unsentMessages: new UnsentMessages(facilities.unsentStore, () => withdrawNotices(engine)),
         artifactDataKeys: new Map(),
         changedSettings: facilities.pendingSettings.load(),
     };

@@ -7,6 +7,7 @@ import { clearRegisteredHuaweiPushToken, clearRegisteredPushToken } from '../../
 import { initializeTracking } from '../../track';
 import { followAnalyticsChoice, forgetEarlierSettings } from '../collections/settingsSync';
 import type { EngineContext } from '../engineContext';
+import { withdrawNotices } from '../sending/sendWatchdog';
 import { handleEphemeralUpdate } from '../updates/ephemeral';
 import { handleUpdate } from '../updates/handleUpdate';
 import { parseToken } from './accessToken';
@@ -71,6 +72,7 @@ function begin(engine: EngineContext): void {
         socket.onMessage('ephemeral', (payload) => handleEphemeralUpdate(engine, payload)),
         socket.onReconnected(() => handleReconnected(engine)),
     );
+    withdrawNotices(engine);
     followAnalyticsChoice(storage.getState().settings);
 
     log.log('🔄 #init: Invalidating all syncs');

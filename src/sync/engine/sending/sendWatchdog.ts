@@ -11,16 +11,15 @@ import { failPendingOutboxMessages, hasPendingOutboxMessages } from './pendingMe
 
 export const BACKGROUND_SEND_TIMEOUT_MS = 30_000;
 const FAILURE = 'Message failed to send in background after 30s. Please retry.';
+/** The names of the two notifications. */
+const [NOT_SENT, FAILED] = ['message-not-sent', 'message-failed'];
 
 export interface SendWatchdog {
     /** Ends the running timer. */
     cancelTimer: (() => void) | null;
     startedAt: number | null;
-    /**
-     * The id of the scheduled notification, which the system shows even if the app is frozen by then. Null when it
-     * could not be scheduled.
-     */
-    warning: Promise<string | null> | null;
+    /** Resolves when the notification is scheduled that the system shows even if the app is frozen by then. */
+    warning: Promise<void> | null;
     /** How many messages wait for the upload of their pictures, which may take longer than the timer runs. */
     uploads: number;
 }
@@ -61,15 +60,29 @@ export async function disarmIfAllSent(engine: EngineContext): Promise<void> {
 }
 
 /** Call it when nothing is unsent any more, or when the app is back on the screen. */
-export async function disarmSendWatchdog({ sendWatchdog, notifications }: EngineContext): Promise<void> {
+export async function disarmSendWatchdog(engine: EngineContext): Promise<void> {
+    const { sendWatchdog } = engine;
     const { warning, cancelTimer } = sendWatchdog;
     cancelTimer?.();
     Object.assign(sendWatchdog, AT_REST);
-    const id = await warning;
-    if (!id) return;
-    await notifications
-        .cancel(id)
-        .catch((error) => log.log(`Failed to cancel background send timeout notification: ${error}`));
+    if (!warning) return;
+    await warning;
+    // The next message may have its own warning by now, which has taken the place of this one.
+    if (!sendWatchdog.warning) await withdraw(engine, NOT_SENT);
+}
+
+/**
+ * Takes the notifications back unless a message has failed. Call it when the last failed one is gone, and when somebody
+ * looks: some failures leave no message behind, and the app may have ended since it told of one.
+ */
+export function withdrawNotices(engine: EngineContext): void {
+    if (engine.unsentMessages.hasFailed()) return;
+    void withdraw(engine, FAILED);
+    if (!engine.sendWatchdog.warning) void withdraw(engine, NOT_SENT);
+}
+
+async function withdraw({ notifications }: EngineContext, name: string): Promise<void> {
+    await notifications.cancel(name).catch((error) => log.log(`Failed to cancel notification ${name}: ${error}`));
 }
 
 /**
@@ -77,6 +90,7 @@ export async function disarmSendWatchdog({ sendWatchdog, notifications }: Engine
  * here.
  */
 export function whenAppReturns(engine: EngineContext): void {
+    withdrawNotices(engine);
     const { startedAt } = engine.sendWatchdog;
     const isLate = startedAt !== null && engine.clock.now() - startedAt >= BACKGROUND_SEND_TIMEOUT_MS;
     if (isLate) void handleBackgroundSendTimeout(engine);
@@ -95,30 +109,25 @@ async function handleBackgroundSendTimeout(engine: EngineContext): Promise<void>
 }
 
 export async function notifyMessageSendFailed(engine: EngineContext): Promise<void> {
-    await notify(engine, 'message failure', {
+    await notify(engine, {
+        name: FAILED,
         title: 'Message failed',
         body: 'A message failed to send while the app was in background. Open Ombrix and retry.',
     });
 }
 
-function scheduleWarning(engine: EngineContext): Promise<string | null> {
-    return notify(engine, 'background send timeout', {
+function scheduleWarning(engine: EngineContext): Promise<void> {
+    return notify(engine, {
+        name: NOT_SENT,
         title: 'Message not sent',
         body: 'A message is still sending in the background. It will fail in 30 seconds if not delivered.',
         afterSeconds: Math.ceil(BACKGROUND_SEND_TIMEOUT_MS / 1000),
     });
 }
 
-/** Null when the notification could not be scheduled. Sending does not depend on it. */
-async function notify(
-    { notifications }: EngineContext,
-    what: string,
-    notification: LocalNotification,
-): Promise<string | null> {
-    try {
-        return await notifications.schedule(notification);
-    } catch (error) {
-        log.log(`Failed to schedule ${what} notification: ${error}`);
-        return null;
-    }
+/** Sending does not depend on the notification, so it may fail. */
+async function notify({ notifications }: EngineContext, notification: LocalNotification): Promise<void> {
+    await notifications
+        .schedule(notification)
+        .catch((error) => log.log(`Failed to schedule notification ${notification.name}: ${error}`));
 }

@@ -10,6 +10,7 @@ import { showSession } from '../lifecycle/lifecycle';
 import { PlayedEngine } from '../testing/playedEngine';
 import { takeBackMessage } from './pendingMessages';
 import { sendMessage } from './sendMessage';
+import { notifyMessageSendFailed } from './sendWatchdog';
 
 const POSTS = 'POST /v3/sessions/s1/messages';
 const FAILURE = 'Message failed to send in background after 30s. Please retry.';
@@ -681,6 +682,27 @@ describe('in the background', () => {
         expect('sendError' in userTexts()[0]!).toBe('sendError' in message);
         await pass(60_000);
         expect(notified()).toEqual(notifications);
+    });
+
+    it('the notice of a failure goes with the last failed message, and at the latest when somebody looks', async () => {
+        fates = Array(50).fill('refused');
+        await send('One');
+        await send('Two');
+        played.setAppState('background');
+        await pass(30_000);
+        played.setAppState('active');
+        const left = userTexts().map(({ localId }) => {
+            takeBackMessage(played.engine, localId!);
+            return notified();
+        });
+        expect(left).toEqual([['Message failed'], []]);
+
+        // As of a picture that was not uploaded, which leaves no message behind.
+        played.setAppState('background');
+        await notifyMessageSendFailed(played.engine);
+        expect(notified()).toEqual(['Message failed']);
+        played.setAppState('active');
+        expect(notified()).toEqual([]);
     });
 
     it('takes its warning back once nothing is unsent, however late the phone has scheduled it', async () => {

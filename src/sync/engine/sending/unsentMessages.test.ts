@@ -11,7 +11,7 @@ it('what two tabs of a browser have not sent is kept beside each other, and goes
         },
     };
     const message = (localId: string) => ({ sessionId: 's1', localId, content: 'sealed', createdAt: 1 });
-    const [first, second] = [new UnsentMessages(store), new UnsentMessages(store)];
+    const [first, second] = [1, 2].map(() => new UnsentMessages(store, () => {})) as [UnsentMessages, UnsentMessages];
     first.add(message('one'));
     second.add(message('two'));
     first.add(message('three'));

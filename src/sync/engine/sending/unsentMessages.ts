@@ -30,7 +30,10 @@ export class UnsentMessages {
     /** By local id, the callbacks that wait to hear what has become of a message. */
     private readonly waiting = new Map<string, (hasArrived: boolean) => void>();
 
-    constructor(private readonly store: UnsentStore) {
+    constructor(
+        private readonly store: UnsentStore,
+        private readonly whenNoneHasFailed: () => void,
+    ) {
         this.messages = store.load();
         this.doubts = new Map(this.messages.map(({ localId }) => [localId, true]));
     }
@@ -56,6 +59,13 @@ export class UnsentMessages {
         return new Promise((resolve) => {
             this.waiting.set(localId, resolve);
         });
+    }
+
+    /** Whether the user has yet to deal with a message that is not sent any more. */
+    hasFailed(): boolean {
+        return this.messages.some(
+            ({ localId, reason, isTakenBack }) => !isTakenBack && (reason || this.doubts.has(localId)),
+        );
     }
 
     takenBack(shownId: string): UnsentMessage[] {
@@ -153,7 +163,9 @@ export class UnsentMessages {
 
     private save(messages: readonly UnsentMessage[]): void {
         for (const { localId } of [...this.messages, ...messages]) this.known.add(localId);
+        const hadFailed = this.hasFailed();
         this.messages = messages;
+        if (hadFailed && !this.hasFailed()) this.whenNoneHasFailed();
         try {
             const others = this.store.load().filter(({ localId }) => !this.known.has(localId));
             this.store.save([...others, ...messages]);

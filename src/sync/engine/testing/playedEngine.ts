@@ -106,12 +106,8 @@ export class PlayedEngine {
                 },
             },
             notifications: {
-                schedule: async (notification) => {
-                    const id = `n${this.notifications.size}`;
-                    this.notifications.set(id, notification);
-                    return id;
-                },
-                cancel: async (id) => void this.notifications.delete(id),
+                schedule: async (notification) => void this.notifications.set(notification.name, notification),
+                cancel: async (name) => void this.notifications.delete(name),
             },
             keepAlive: { syncWithSetting: vi.fn(async () => {}), installAppStateGuard: vi.fn() },
             alert: (title, message) => this.alerts.push(`${title}: ${message}`),
