@@ -70,13 +70,13 @@ it('scales what is large, and keeps the good pictures of a choice when others fa
     expect(tray.getImages().map(({ name }) => name)).toEqual(['wide.jpg', 'thread.jpg', 'small.jpg']);
 });
 
-it('keeps no copy of a photo as it was taken', async () => {
-    const copies = ['good.jpg', 'broken.jpg'].map((name) => `${files.cacheDirectory}ImagePicker/${name}`);
-    await files.write(copies[0]!, new TextEncoder().encode('10 10 100'));
-    await files.write(copies[1]!, new TextEncoder().encode('x'));
-    await pick(copies.map((uri) => ({ uri })));
-    expect(await Promise.all(copies.map(files.size))).toEqual([0, 0]);
-    expect(await files.size(tray.getImages()[0]!.uri)).toBe(100);
+it('keeps no copy of a photo as it was taken, also of one that fails or is beyond the twenty', async () => {
+    const contents = ['x', ...Array<string>(21).fill('10 10 100')];
+    const copies = contents.map((_, at) => ({ uri: `${files.cacheDirectory}ImagePicker/${at}.jpg` }));
+    for (const [at, { uri }] of copies.entries()) await files.write(uri, new TextEncoder().encode(contents[at]));
+    await pick(copies);
+    expect(await Promise.all(copies.map(({ uri }) => files.size(uri)))).toEqual(copies.map(() => 0));
+    expect([tray.getImages().length, await files.size(tray.getImages()[0]!.uri)]).toEqual([19, 100]);
 });
 
 it('tells of the pictures that are on their way, also before the system has told how many', async () => {

@@ -40,7 +40,9 @@ export class PictureTray {
         if (room === 0) return;
         // The system copies the chosen pictures before it says how many there are. Until then they count as one.
         this.expect(1);
-        const chosen = (await choosePictures(room).catch(tellFailed))?.slice(0, room) ?? [];
+        const copied = (await choosePictures(room).catch(tellFailed)) ?? [];
+        const chosen = copied.slice(0, room);
+        for (const picture of copied.slice(room)) discardCopy(picture);
         this.expect(chosen.length - 1);
         // One after the other, since several decoded photos would take up all the memory.
         for (const picture of chosen) this.receive(await previewForAsset(picture));
