@@ -4,6 +4,7 @@ import { type Ref, useEffect, useRef, useState } from 'react';
 import { TextInput, type TextInputProps, View } from 'react-native';
 import { KeyboardAvoidingView } from 'react-native-keyboard-controller';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
+import { primaryColors } from '@/components/kit/buttons/primaryColors';
 import { layout } from '@/components/kit/dimensions/layout';
 import { HeaderButton } from '@/components/kit/header/HeaderButton';
 import { ItemList } from '@/components/kit/list/ItemList';
@@ -141,5 +142,5 @@ const styles = StyleSheet.create((theme) => ({
         backgroundColor: theme.colors.surface,
     },
     tall: { minHeight: 200, textAlignVertical: 'top' },
-    focused: { borderColor: theme.colors.button.primary.background },
+    focused: { borderColor: primaryColors(theme).background },
 }));
