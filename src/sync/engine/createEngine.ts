@@ -79,6 +79,7 @@ export function createEngine(facilities: EngineFacilities): EngineContext {
         machineKeys: new Map(),
         machinesListedAt: new Map(),
         deletedIds: [],
+        unlistedSince: new Map(),
         openReviews: new Set(),
         soughtIds: new Set(),
         requestedIds: new Set(),

@@ -127,6 +127,11 @@ export interface EngineContext extends EngineFacilities {
     /** Sessions and computers that were deleted in this run, in that order. Use `watchDeletions`. */
     readonly deletedIds: string[];
     /**
+     * By the id of a session that the lists lack, when the first of them was asked for. It has only sessions of which
+     * the device stores something.
+     */
+    readonly unlistedSince: Map<string, number>;
+    /**
      * One entry for each open screen that shows what a session has changed. Such a screen may be open without the
      * session's transcript below it.
      */

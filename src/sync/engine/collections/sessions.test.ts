@@ -15,7 +15,10 @@ beforeEach(async () => {
     played = await PlayedEngine.signedIn();
     meanwhile = () => {};
 });
-afterEach(() => played.close());
+afterEach(() => {
+    played.close();
+    vi.useRealTimers();
+});
 
 async function refresh(...sessions: unknown[]): Promise<void> {
     played.answers['GET /v1/sessions'] = async () => {
@@ -160,7 +163,8 @@ it('an odd entry costs only itself', async () => {
     expect(Object.keys(played.state.sessions)).toEqual(['s1']);
 });
 
-it('forgets what the device kept for sessions that were deleted while the app did not run', async () => {
+it('forgets what the device kept for sessions that were deleted while the app did not run, once two lists lack them', async () => {
+    vi.useFakeTimers();
     const ids = ['s1', 'unreadable', 'deleted'];
     played.close();
     played = await PlayedEngine.signedIn(
@@ -178,7 +182,40 @@ it('forgets what the device kept for sessions that were deleted while the app di
     await refresh();
     expect(kept()).toEqual(Array(3).fill([...ids].sort()));
     await refresh(await played.listed(), { id: 'unreadable' });
+    await vi.advanceTimersByTimeAsync(59_000);
+    expect(kept()).toEqual(Array(3).fill([...ids].sort()));
+    await vi.advanceTimersByTimeAsync(2_000);
     expect(kept()).toEqual(Array(3).fill(['s1', 'unreadable']));
+});
+
+it('keeps the words of a session that the relay does not know for a while, and drops them when somebody deletes it', async () => {
+    vi.useFakeTimers();
+    await played.hold(...['s1', 'lost'].map((id) => sampleSession({ id })));
+    const own = [await played.listed(), await played.listed({ id: 'lost' })] as const;
+    const unknown = () => new Response('', { status: 404 });
+    played.answers['GET /v3/sessions/lost/messages'] = unknown;
+    played.answers['POST /v3/sessions/lost/messages'] = unknown;
+    const vanish = async () => {
+        played.state.updateSessionDraft('lost', 'Half a thought');
+        await sendMessage(played.engine, 'lost', 'On its way');
+        await refresh(own[0]);
+        await vi.advanceTimersByTimeAsync(5_000);
+        expect(session('lost')).toBeUndefined();
+    };
+    await vanish();
+    played.answers['GET /v3/sessions/lost/messages'] = () => ({ messages: [], hasMore: false });
+    await refresh(...own);
+    played.engine.streams.of('lost').loop.invalidate();
+    await vi.advanceTimersByTimeAsync(70_000);
+    expect(session('lost')).toMatchObject({ draft: 'Half a thought' });
+    expect(played.state.sessionMessages.lost?.messages).toMatchObject([
+        { text: 'On its way', sendError: 'The server does not know this session any more.' },
+    ]);
+
+    played.answers['GET /v3/sessions/lost/messages'] = unknown;
+    await vanish();
+    await played.push({ t: 'delete-session', sid: 'lost' });
+    expect([persistence.loadSessionDrafts(), played.unsentMessages]).toEqual([{}, []]);
 });
 
 it('takes the word of a relay that was restored from a copy, and keeps what only this device has', async () => {

@@ -12,9 +12,10 @@ import type { EngineContext } from '../engineContext';
 import { avatarAfterList } from '../pictures/sessionAvatarRules';
 import { applySessions } from '../sessionWrites';
 import type { SignOfLife } from '../updates/activityAccumulator';
-import { handleDeleteSession } from '../updates/sessionUpdates';
+import { removeSession } from '../updates/sessionUpdates';
 import { expectList, readEntries, type SessionEntry, SessionEntrySchema } from './listEntries';
 import { hasLowerVersion, reloadTranscripts, restartSessions } from './restoredRelay';
+import { forgetUnlisted } from './unlistedSessions';
 import { keepChangedFields, keepLiveFields, watchDeletions } from './whileListing';
 
 /** What only this device knows of a session, and the relay's list never tells. */
@@ -53,6 +54,7 @@ export async function fetchSessions(engine: EngineContext): Promise<void> {
     engine.activity.flush();
     const toldBefore = engine.activity.allTold();
     const isDeleted = watchDeletions(engine);
+    const askedAt = engine.clock.now();
     const sought = [...engine.soughtIds];
     const streamsToRestart = engine.streams.all().filter((stream) => stream.hasLostMessages);
     const heldBefore = engine.storage.getState().sessions;
@@ -71,7 +73,7 @@ export async function fetchSessions(engine: EngineContext): Promise<void> {
         if (!stream?.isMissing) continue;
         // A relay that lists the session has it, whatever it answered before.
         if (listed.has(id)) stream.isMissing = false;
-        else handleDeleteSession(engine, id);
+        else removeSession(engine, id);
     }
 
     const entriesToRestart = entries.filter(
@@ -114,7 +116,7 @@ export async function fetchSessions(engine: EngineContext): Promise<void> {
     reloadTranscripts(engine, idsToRestart);
     // An empty list may be a fault of the relay.
     if (entries.length > 0) {
-        forgetUnlisted(engine, listed);
+        forgetUnlisted(engine, listed, askedAt);
         doubtUnlisted(engine, heldBefore, listed);
     }
     const { noteGoneSessions, noteLockedSessions, sessions: shown } = engine.storage.getState();
@@ -125,14 +127,6 @@ export async function fetchSessions(engine: EngineContext): Promise<void> {
     engine.loops.projects.invalidate();
     log.log(`📥 fetchSessions completed - processed ${sessions.length} sessions`);
     console.log(`[perf] recent-sessions ${latestIds(sessions)}`);
-}
-
-/** Deletes what the device stores for sessions that were deleted while the app was not running. */
-function forgetUnlisted({ storage, unsentMessages }: EngineContext, listed: ReadonlySet<unknown>): void {
-    const { sessions, forgetStoredSessions } = storage.getState();
-    const isGone = (id: string) => !listed.has(id) && !Object.hasOwn(sessions, id);
-    forgetStoredSessions(isGone);
-    unsentMessages.forgetSessions(isGone);
 }
 
 /**

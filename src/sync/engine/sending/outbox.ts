@@ -23,12 +23,13 @@ const SLOWEST_BYTES_PER_MS = 4;
  * moment.
  */
 const REFUSAL_LIMIT_MS = 20_000;
+const UNKNOWN_SESSION = 'The server does not know this session any more.';
 /**
  * The answers by which the relay refuses the message itself. Any other failure, such as a refused sign-in, may pass,
  * and the message waits for that.
  */
 const REFUSALS: Record<number, string | undefined> = {
-    404: 'The server does not know this session any more.',
+    404: UNKNOWN_SESSION,
     413: 'The message is too long for the server.',
 };
 
@@ -74,14 +75,16 @@ export function flushAllOutboxes(engine: EngineContext): void {
     for (const { loop } of engine.outboxes.values()) loop.invalidate();
 }
 
-/** Call it when the session was deleted: nothing of it is sent any more. */
-export function forgetOutbox(engine: EngineContext, sessionId: string): void {
+/** Call it when the session is gone: nothing of it is sent any more. If it comes back, its messages show as not sent. */
+export function closeOutbox(engine: EngineContext, sessionId: string): void {
     const outbox = engine.outboxes.get(sessionId);
     outbox?.loop.stop();
     outbox?.request?.abort();
     engine.outboxes.delete(sessionId);
     forgetDelays(engine);
-    engine.unsentMessages.forgetSessions((id) => id === sessionId);
+    const waiting = new Set(outbox?.entries.map(({ messageId }) => messageId));
+    engine.unsentMessages.giveUp(waiting, UNKNOWN_SESSION, { isInDoubt: true });
+    engine.unsentMessages.showAgain(sessionId);
 }
 
 /** The command of a session's loop. */

@@ -7,7 +7,7 @@ import type { EngineContext } from '../engineContext';
 import { isOnScreen, refreshAfterNews, requestUnknownSession } from '../lifecycle/sessionRefresh';
 import { followPlanMode } from '../messages/planMode';
 import { avatarAfterUpdate } from '../pictures/sessionAvatarRules';
-import { forgetOutbox } from '../sending/outbox';
+import { closeOutbox } from '../sending/outbox';
 import { applySessions } from '../sessionWrites';
 import type { ApiUpdateOf, UpdateStamp } from './apiTypes';
 
@@ -80,17 +80,28 @@ function noticeHandoff(engine: EngineContext, before: Session, after: Session): 
     refreshAfterNews(engine, engine.streams.of(after.id));
 }
 
-/** Removes everything that belongs to a deleted session. Whatever still runs for the session finds it gone. */
+/** Removes everything that belongs to a session of which somebody has said that it is deleted. */
 export function handleDeleteSession(engine: EngineContext, sessionId: string): void {
     log.log('🗑️ Delete session update received');
+    removeSession(engine, sessionId);
+    const isDeleted = (id: string) => id === sessionId;
+    engine.storage.getState().forgetStoredSessions(isDeleted);
+    engine.unsentMessages.forgetSessions(isDeleted);
+    log.log(`🗑️ Session ${sessionId} deleted from local storage`);
+}
+
+/**
+ * Takes a session away that the relay does not know any more. Whatever still runs for the session finds it gone. What
+ * its user has typed there stays on the device: `forgetUnlisted` decides about that.
+ */
+export function removeSession(engine: EngineContext, sessionId: string): void {
     engine.deletedIds.push(sessionId);
     engine.avatars.cancel(sessionId);
-    engine.storage.getState().deleteSession(sessionId);
+    engine.storage.getState().removeSession(sessionId);
     engine.account?.encryption.removeSessionEncryption(sessionId);
     engine.operations.gitStatus.clearForSession(sessionId);
     engine.preloader.cancel(sessionId);
     engine.streams.delete(sessionId);
-    forgetOutbox(engine, sessionId);
+    closeOutbox(engine, sessionId);
     engine.loops.projects.invalidate();
-    log.log(`🗑️ Session ${sessionId} deleted from local storage`);
 }

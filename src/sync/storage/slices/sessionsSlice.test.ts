@@ -173,7 +173,8 @@ describe('drafts', () => {
         state().updateSessionComposer('kez', { draft: 'text', draftUpdatedAt: 5 });
         state().setCurrentViewingSession('a');
         state().applyMessagesLoaded('a');
-        for (const id of ['a', 'kez']) state().deleteSession(id);
+        for (const id of ['a', 'kez']) state().removeSession(id);
+        state().forgetStoredSessions(() => true);
         expect(state()).toMatchObject({ sessions: {}, sessionMessages: {}, sessionListViewData: [] });
         expect(state().currentViewingSessionId).toBe('a');
         expect(state().sessionsData).toHaveLength(3);

@@ -62,7 +62,8 @@ export interface SessionsSlice {
     updateSessionAgentModes: (sessionId: string, modes: SessionAgentModes) => void;
     updateSessionComposer: (sessionId: string, composer: SessionComposer) => void;
     markSessionMessageSent: (sessionId: string) => void;
-    deleteSession: (sessionId: string) => void;
+    /** Takes a session out of sight. What the device has stored for it stays. */
+    removeSession: (sessionId: string) => void;
     /**
      * Resets the sessions' versions, so that whatever the relay sends next counts as newer, and removes their
      * transcripts.
@@ -261,12 +262,8 @@ export function createSessionsSlice(
             });
         },
 
-        deleteSession: (sessionId) => {
+        removeSession: (sessionId) => {
             const { sessions, sessionMessages, sessionFileCache, goneSessionIds } = get();
-            saveDraft(sessionId, null);
-            saveSessionLastMessageSentAt(without(loadSessionLastMessageSentAt(), sessionId));
-            saveKezComposerDraft(sessionId, null);
-            seenResults.forget((id) => id === sessionId);
             changeHome({
                 sessions: without(sessions, sessionId),
                 sessionMessages: without(sessionMessages, sessionId),
