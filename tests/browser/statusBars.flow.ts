@@ -65,7 +65,7 @@ it('edits and clears a goal, and offers no stop', async () => {
     await button('Edit goal').click();
     expect(await goal.inputValue()).toBe('Tidy up');
     await button('Cancel').click();
-    await button('Clear goal').click();
+    await decide(button('Clear goal'));
     await text('Current goal').waitFor({ state: 'detached' });
 });
 

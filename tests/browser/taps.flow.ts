@@ -457,14 +457,24 @@ it('a request takes no tap before it has been seen: its screen was prepared, or 
     prepared.session.abort();
 });
 
-it('whoever comes from another app where they tapped on and on allows nothing, and lets nobody in', async () => {
+it('whoever comes from another app where they tapped on and on allows nothing, clears no goal, and lets nobody in', async () => {
+    const comeBack = async () => {
+        await screen.play('setAppState', 'background');
+        await rest();
+        const since = await finger.now();
+        await screen.play('setAppState', 'active');
+        return since;
+    };
     const { session, heard } = await asksAtOnce('git push --force');
-    await screen.play('setAppState', 'background');
-    await rest();
-    const since = await finger.now();
-    await screen.play('setAppState', 'active');
-    await tapOn(answerTo('git push --force'), since, () => heard.length > 0);
+    await tapOn(answerTo('git push --force'), await comeBack(), () => heard.length > 0);
     session.abort();
+    await command('goal');
+    await screen.button('Clear goal').waitFor();
+    await tapOn(
+        screen.button('Clear goal'),
+        await comeBack(),
+        () => session.record.state.agentGoalStatus?.status !== 'active',
+    );
 
     const { link, paired } = await openPairing(computer);
     let isPaired = false;

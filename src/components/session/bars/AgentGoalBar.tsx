@@ -1,5 +1,6 @@
 import { Pressable, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
+import { useDecision } from '@/components/kit/decision/useDecision';
 import { Icon } from '@/components/kit/Icon';
 import { Spinner } from '@/components/kit/Spinner';
 import { Text } from '@/components/kit/Text';
@@ -21,6 +22,7 @@ interface Props {
 
 export function AgentGoalBar({ goal, onAction, inFlightAction }: Props) {
     const text = goal.text.slice(0, LONGEST_LINE);
+    const { whenMeant } = useDecision(goal.text);
     return (
         <View style={[barStyles.panel, barStyles.row, styles.bar]}>
             <Icon name="locate-outline" size={18} style={barStyles.quiet} />
@@ -49,7 +51,8 @@ export function AgentGoalBar({ goal, onAction, inFlightAction }: Props) {
                                 styles.reach,
                                 (pressed || action === inFlightAction) && styles.dimmed,
                             ]}
-                            onPress={() => onAction?.(action)}
+                            // Editing asks for the new text first.
+                            onPress={action === 'edit' ? () => onAction?.(action) : whenMeant(() => onAction?.(action))}
                         >
                             <View style={styles.disc}>
                                 {action === inFlightAction ? <Spinner label={null} /> : <Icon name={icon} size={16} />}
