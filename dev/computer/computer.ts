@@ -86,6 +86,8 @@ export class Computer {
     readonly machines = new Map<MachineKind, Machine>();
     readonly sessions = new Map<string, Session>();
     readonly log: (line: string) => void;
+    /** A phone's command that prints more than this fails, as in Node's `exec` unless somebody has raised its limit. */
+    mostPrintedBytes = 1024 * 1024;
     /**
      * How Kez writes its records, which differs if Kez is older or newer than the app. Holds for new sessions and
      * machines.
@@ -119,6 +121,11 @@ export class Computer {
         });
         mkdirSync(join(computer.scratch.home, 'notes'));
         return computer;
+    }
+
+    /** The relay takes no more at once. Base64 makes the content longer by a third, and again the sealed answer. */
+    get mostFileBytes(): number {
+        return Math.floor((this.relay.mostEventBytes * 9) / 16) - 1_000;
     }
 
     get paired(): boolean {

@@ -28,6 +28,10 @@ export interface RelayOptions {
     newId?: () => string;
     /** How soon a silent connection counts as lost. */
     heartbeat?: { intervalMs: number; timeoutMs: number };
+    /**
+     * Who sends more than this at once, a phone or a computer, loses the connection. 1 MB if missing.
+     */
+    mostEventBytes?: number;
     /** One line for each thing worth telling a person. Never holds tokens or content. */
     log?: (line: string) => void;
 }

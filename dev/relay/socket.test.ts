@@ -85,6 +85,24 @@ test('calls reach who serves the id; without anybody the answer is no at once', 
     expect(await call()).toMatchObject({ ok: false });
 });
 
+test('who sends more than a megabyte at once loses the connection, a phone as well as a computer', async () => {
+    const { id } = create();
+    const socket = await phone.connect();
+    let letters = 1_000_000;
+    phone.account.sessions.serve(id, async () => ({ ok: true, result: 'a'.repeat(letters) }));
+    const call = (params = seal('ls')) => socket.ask('rpc-call', { method: `${id}:bash`, params });
+    expect(await call()).toMatchObject({ ok: true });
+    letters = 1_100_000;
+    expect(await call()).toMatchObject({ ok: false });
+    letters = 1;
+    expect(await call()).toMatchObject({ ok: false });
+    await expect.poll(call, { timeout: 5_000 }).toMatchObject({ ok: true });
+
+    const lost = new Promise((resolve) => socket.socket.once('disconnect', resolve));
+    call('a'.repeat(1_100_000)).catch(() => {});
+    expect(await lost).toBe('transport close');
+});
+
 test('notifications go out only while no phone is in front', async () => {
     await phone.request('POST', '/v1/push-tokens', { token: 'expo/1', provider: 'expo' });
     const socket = await phone.connect();

@@ -4,9 +4,12 @@ import type { Faults } from './faults';
 import { id, sealed, version } from './http/fields';
 import { found, Refusal } from './http/route';
 import { pause } from './pause';
-import type { Sealed, WriteResult } from './relayTypes';
+import type { CallHandler, Sealed, WriteResult } from './relayTypes';
 import type { Machines } from './resources/machines';
 import type { Sessions } from './resources/sessions';
+
+/** As in Socket.IO, unless somebody has raised its limit. */
+export const MOST_EVENT_BYTES = 1024 * 1024;
 
 /** What the app gets: an answer, no answer at all, or a connection that breaks. */
 export type Outcome = object | 'silence' | 'drop';
@@ -16,6 +19,7 @@ interface EventCall<Payload> {
     faults: Faults;
     payload: Payload;
     names: string[];
+    mostEventBytes: number;
 }
 
 interface SocketEvent<Payload = unknown> {
@@ -27,6 +31,10 @@ interface SocketEvent<Payload = unknown> {
     refused(result: string, text?: string): object;
     answer(call: EventCall<Payload>): Promise<Outcome>;
 }
+
+/** Computers that have sent too much at once. They answer by a function call, so they have no socket to be closed. */
+const cutOff = new Set<CallHandler>();
+const RECONNECT_MS = 1_000;
 
 const event = <Payload>(definition: SocketEvent<Payload>) => definition as SocketEvent;
 
@@ -60,7 +68,7 @@ export const socketEvents: SocketEvent[] = [
         payload: z.object({ method: z.string().regex(/^.+:[^:]+$/), params: sealed }),
         names: ({ method }) => [method, method.slice(method.lastIndexOf(':') + 1)],
         refused: (result, text) => ({ ok: false, error: text ?? result }),
-        answer: async ({ account, faults, payload, names }) => {
+        answer: async ({ account, faults, payload, names, mostEventBytes }) => {
             const fault = faults.takeFitting(
                 'callAnswer',
                 names,
@@ -71,10 +79,16 @@ export const socketEvents: SocketEvent[] = [
             }
             const colon = payload.method.lastIndexOf(':');
             const handler = account.context.calls.get(payload.method.slice(0, colon));
-            if (handler === undefined) {
+            if (handler === undefined || cutOff.has(handler)) {
                 return { ok: false, error: 'The computer is not connected' };
             }
-            return handler(payload.method.slice(colon + 1), payload.params);
+            const answer = await handler(payload.method.slice(colon + 1), payload.params);
+            if (!answer.ok || answer.result.length <= mostEventBytes) {
+                return answer;
+            }
+            cutOff.add(handler);
+            setTimeout(() => cutOff.delete(handler), RECONNECT_MS).unref();
+            return { ok: false, error: 'The computer has lost its connection' };
         },
     }),
     event({
@@ -117,9 +131,9 @@ export const socketEvents: SocketEvent[] = [
 /** The app waits for most answers without a time-out, so every call is answered unless a fault switch prevents it. */
 export async function answerEvent(
     { name, payload, names, refused, answer }: SocketEvent,
-    given: { account: Account; faults: Faults; payload: unknown; log(line: string): void },
+    given: Omit<EventCall<unknown>, 'names'> & { log(line: string): void },
 ): Promise<Outcome> {
-    const { account, faults, log } = given;
+    const { faults, log } = given;
     const parsed = payload.safeParse(given.payload);
     if (!parsed.success) {
         return refused('error', 'Malformed request');
@@ -130,7 +144,7 @@ export async function answerEvent(
     try {
         outcome = refusal
             ? refused(refusal.result, refusal.text)
-            : await answer({ account, faults, payload: parsed.data, names: allNames });
+            : await answer({ ...given, payload: parsed.data, names: allNames });
     } catch (error) {
         outcome = refused('error', error instanceof Error ? error.message : undefined);
         if (!(error instanceof Refusal)) {

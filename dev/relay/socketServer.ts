@@ -8,9 +8,6 @@ import { isAllowedOrigin } from './http/origin';
 import type { AppState, RelayOptions } from './relayTypes';
 import { answerEvent, socketEvents } from './socketEvents';
 
-/** Large enough for a voice recording, which is sent in a single call. */
-const MAX_EVENT_BYTES = 64 * 1024 * 1024;
-
 const appState = z.enum(['active', 'background']);
 const handshake = z.object({
     token: z.string(),
@@ -28,6 +25,7 @@ type AppSocket = Socket<Record<string, (...values: unknown[]) => void>, never, n
 
 interface Options extends Pick<RelayOptions, 'recovery' | 'heartbeat'> {
     faults: Faults;
+    mostEventBytes: number;
     accountOf(token: string): Account | undefined;
     log(line: string): void;
 }
@@ -40,12 +38,12 @@ export class SocketServer implements AccountSockets {
     private recoveries = new Map<string, boolean>();
 
     constructor(http: HttpServer, options: Options) {
-        const { faults } = options;
+        const { faults, mostEventBytes } = options;
         this.io = new Server(http, {
             path: '/v1/updates',
             transports: ['websocket'],
             serveClient: false,
-            maxHttpBufferSize: MAX_EVENT_BYTES,
+            maxHttpBufferSize: mostEventBytes,
             // These keys must be missing rather than undefined, with which Socket.IO would ping without a pause.
             ...(options.heartbeat && {
                 pingInterval: options.heartbeat.intervalMs,
@@ -89,7 +87,13 @@ export class SocketServer implements AccountSockets {
             });
             for (const event of socketEvents) {
                 socket.on(event.name, async (payload, acknowledge) => {
-                    const outcome = await answerEvent(event, { account, faults, payload, log: options.log });
+                    const outcome = await answerEvent(event, {
+                        account,
+                        faults,
+                        payload,
+                        mostEventBytes,
+                        log: options.log,
+                    });
                     if (outcome === 'drop') {
                         socket.request.socket.destroy();
                     } else if (outcome !== 'silence' && typeof acknowledge === 'function') {

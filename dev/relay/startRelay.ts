@@ -26,6 +26,7 @@ import { sessionRoutes } from './resources/sessions';
 import { settingsRoutes } from './resources/settings';
 import { signInRoutes } from './resources/signIn';
 import { usageRoutes } from './resources/usage';
+import { MOST_EVENT_BYTES } from './socketEvents';
 import { SocketServer } from './socketServer';
 import { Tokens } from './tokens';
 
@@ -48,13 +49,14 @@ export interface Relay {
     readonly pairing: Pairing;
     readonly linking: Linking;
     readonly faults: Faults;
+    readonly mostEventBytes: number;
     /** Apps that start from now on are told to update from this address. Null means that they are up to date. */
     offerUpdate(storeUrl: string | null): void;
     close(): Promise<void>;
 }
 
 export async function startRelay(options: RelayOptions = {}): Promise<Relay> {
-    const { now = Date.now, newId = randomUUID, log = () => {} } = options;
+    const { now = Date.now, newId = randomUUID, log = () => {}, mostEventBytes = MOST_EVENT_BYTES } = options;
     const tokens = new Tokens(options.tokenSecret ?? randomBytes(32).toString('hex'));
     const faults = new Faults();
     const blobs = new Blobs();
@@ -63,7 +65,7 @@ export async function startRelay(options: RelayOptions = {}): Promise<Relay> {
     // `handle` is defined below, before the server listens.
     const http = createServer((request, response) => handle(request, response));
     const services = { faults, accountOf: (token: string) => accounts.byToken(token), log };
-    const sockets = new SocketServer(http, { ...options, ...services });
+    const sockets = new SocketServer(http, { ...options, ...services, mostEventBytes });
     const accounts = new Accounts({ tokens, faults, blobs, now, newId, log }, sockets);
 
     let updateUrl: string | null = null;
@@ -120,6 +122,7 @@ export async function startRelay(options: RelayOptions = {}): Promise<Relay> {
         pairing,
         linking,
         faults,
+        mostEventBytes,
         offerUpdate,
         close: async () => {
             faults.clear();

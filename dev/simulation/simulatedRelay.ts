@@ -16,7 +16,7 @@ import { profileRoutes } from '../relay/resources/profile';
 import { projectRoutes } from '../relay/resources/projects';
 import { sessionRoutes } from '../relay/resources/sessions';
 import { settingsRoutes } from '../relay/resources/settings';
-import { answerEvent, socketEvents } from '../relay/socketEvents';
+import { answerEvent, MOST_EVENT_BYTES, socketEvents } from '../relay/socketEvents';
 import { Tokens } from '../relay/tokens';
 
 export interface RelayAnswer {
@@ -100,8 +100,8 @@ export class SimulatedRelay {
     async call(account: Account, name: string, payload: string): Promise<object> {
         const event = socketEvents.find((known) => known.name === name);
         if (!event) throw new Error(`The relay does not know ${name}`);
-        const given = { account, faults: this.faults, payload: JSON.parse(payload), log: () => {} };
-        return (await answerEvent(event, given)) as object;
+        const given = { account, faults: this.faults, payload: JSON.parse(payload), mostEventBytes: MOST_EVENT_BYTES };
+        return (await answerEvent(event, { ...given, log: () => {} })) as object;
     }
 
     async answer(url: string, init: RequestInit): Promise<RelayAnswer> {

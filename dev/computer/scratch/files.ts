@@ -3,7 +3,7 @@ import { readFile, stat } from 'node:fs/promises';
 import { OutsideScratchAreaError, type ScratchArea } from './scratchArea';
 import { runShell } from './shell';
 
-const MOST_BYTES = 10 * 1024 * 1024;
+const TOO_LARGE = 'The file is too large for one answer';
 
 export interface FileFailure {
     success: false;
@@ -11,11 +11,11 @@ export interface FileFailure {
     error: string;
 }
 
-export async function readScratchFile(area: ScratchArea, path: string, folder: string) {
+export async function readScratchFile(area: ScratchArea, path: string, folder: string, mostBytes: number) {
     try {
         const file = area.inside(path, folder);
         const { size } = await stat(file);
-        if (size > MOST_BYTES) return failure('too_large', 'The file is larger than 10 MB');
+        if (size > mostBytes) return failure('too_large', TOO_LARGE);
         const content = await readFile(file);
         const hash = createHash('sha256').update(content).digest('hex');
         return { success: true, content: content.toString('base64'), hash };
@@ -28,11 +28,19 @@ export async function readScratchFile(area: ScratchArea, path: string, folder: s
     }
 }
 
-export async function readFileAtRevision(area: ScratchArea, path: string, revision: string, folder: string) {
+export async function readFileAtRevision(
+    area: ScratchArea,
+    path: string,
+    revision: string,
+    folder: string,
+    mostBytes: number,
+) {
     const object = quote(`${revision}:./${path}`);
     const shown = await runShell(area, `git cat-file -e ${object} && git show ${object} | base64`, folder);
     if (!shown.success) return failure('missing', `No such file at this revision: ${path}`);
-    return { success: true, content: shown.stdout.replaceAll('\n', '') };
+    const content = shown.stdout.replaceAll('\n', '');
+    if (content.length * 0.75 > mostBytes) return failure('too_large', TOO_LARGE);
+    return { success: true, content };
 }
 
 export function failure(code: FileFailure['code'], error: string): FileFailure {

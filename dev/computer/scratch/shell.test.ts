@@ -99,6 +99,19 @@ test('a failure carries its text and a real exit code', async () => {
     expect(answer.error).toContain('not a git repository');
 });
 
+test('a command that prints too much fails, and a file that is too long for one answer is refused', async () => {
+    const { computer } = phone.local;
+    const print = (bytes: number) => inSession(`head -c ${bytes} /dev/zero | tee long | tr '\\0' a`);
+    expect(await print(500_000)).toMatchObject({ success: true });
+    expect(await phone.callSession(id, 'readFile', { path: 'long' })).toMatchObject({ success: true });
+    const usual = computer.mostPrintedBytes;
+    computer.mostPrintedBytes = 600_000;
+    expect(await print(700_000)).toMatchObject({ success: false, exitCode: 126 });
+    computer.mostPrintedBytes = usual;
+    expect(await phone.callSession(id, 'readFile', { path: 'long' })).toMatchObject({ code: 'too_large' });
+    await inSession('rm long');
+});
+
 test('a time-out ends the command and everything that it started', async () => {
     const answer = await inSession('(sleep 30; touch late) & echo begun; wait', path, 300);
     expect(answer).toMatchObject({ success: false, stdout: 'begun\n', exitCode: 124 });

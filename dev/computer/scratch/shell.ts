@@ -9,7 +9,7 @@ export interface ShellAnswer {
 }
 
 const DEFAULT_TIMEOUT_MS = 30_000;
-const MAX_OUTPUT_BYTES = 32 * 1024 * 1024;
+const MOST_OUTPUT_BYTES = 32 * 1024 * 1024;
 /** The exit codes that `timeout` and `sh` use. The app takes a negative one for "computer not reachable". */
 const TIMED_OUT = 124;
 const NOT_STARTED = 126;
@@ -28,7 +28,6 @@ export function scratchEnvironment(area: ScratchArea): NodeJS.ProcessEnv {
         GIT_CONFIG_NOSYSTEM: '1',
         GIT_CEILING_DIRECTORIES: area.root,
         GIT_TERMINAL_PROMPT: '0',
-        GIT_OPTIONAL_LOCKS: '0',
         GIT_AUTHOR_NAME: 'Ada',
         GIT_AUTHOR_EMAIL: 'ada@computer.example',
         GIT_COMMITTER_NAME: 'Ada',
@@ -42,6 +41,7 @@ export async function runShell(
     command: string,
     cwd: string,
     timeoutMs = DEFAULT_TIMEOUT_MS,
+    mostBytes = MOST_OUTPUT_BYTES,
 ): Promise<ShellAnswer> {
     const folder = area.inside(cwd);
     return new Promise((resolve) => {
@@ -69,7 +69,7 @@ export async function runShell(
         const timer = setTimeout(() => end('timeout'), timeoutMs);
         const collect = (into: Buffer[]) => (chunk: Buffer) => {
             bytes += chunk.length;
-            if (bytes > MAX_OUTPUT_BYTES) end('too-much');
+            if (bytes > mostBytes) end('too-much');
             else into.push(chunk);
         };
         child.stdout.on('data', collect(stdout));

@@ -5,5 +5,5 @@ import { machineCall } from '../call';
 const params = z.object({ command: z.string(), cwd: z.string() });
 
 export const bash = machineCall('bash', params, ({ computer }, { command, cwd }) =>
-    runShell(computer.scratch, command, cwd),
+    runShell(computer.scratch, command, cwd, undefined, computer.mostPrintedBytes),
 );
