@@ -1,5 +1,5 @@
 import { realpathSync, symlinkSync } from 'node:fs';
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
 import { afterAll, expect, it } from 'vitest';
 import { Computer } from '../../dev/computer/computer';
 import { createWorktree } from '../../dev/computer/scratch/worktree';
@@ -40,6 +40,15 @@ async function pressPlusAt(name: string): Promise<void> {
     await panel.getByText(name, { exact: true }).waitFor();
 }
 
+async function expectStartIn(folder: string, on = computer): Promise<void> {
+    const count = on.sessions.size;
+    await page.getByPlaceholder(/^Ask /).fill(`Go on in ${folder}`);
+    await button('Send').click();
+    await expect.poll(() => on.sessions.size).toBe(count + 1);
+    expect(realpathSync([...on.sessions.values()].at(-1)!.path)).toBe(realpathSync(folder));
+    await page.waitForURL('**/session/*');
+}
+
 it.each([
     ['is newer than the list', 'new-river', undefined, computer],
     ['is on another computer', 'other-cloud', undefined, second],
@@ -50,12 +59,7 @@ it.each([
     const folder = await workIn(name, pathOf, on);
     await pressPlusAt(name);
     await phone.picture(`worktrees-${name}`);
-    const count = on.sessions.size;
-    await page.getByPlaceholder(/^Ask /).fill(`Go on in ${name}`);
-    await button('Send').click();
-    await expect.poll(() => on.sessions.size).toBe(count + 1);
-    expect(realpathSync([...on.sessions.values()].at(-1)!.path)).toBe(realpathSync(folder));
-    await page.waitForURL('**/session/*');
+    await expectStartIn(folder, on);
 });
 
 it('the picker takes no choice that the list has just moved under the finger', async () => {
@@ -73,4 +77,24 @@ it('the picker takes no choice that the list has just moved under the finger', a
     expect(await panel.getByText('first-look', { exact: true }).count()).toBe(1);
     await decide(popup.getByRole('radio', { name: 'new worktree' }));
     await panel.getByText('new worktree', { exact: true }).waitFor();
+});
+
+it.each([
+    ['claude', 'claude code', true],
+    ['kez', 'jorvi', true],
+    ['kez', 'jorvi', false],
+])('where Kez has worked too, "+" at a worktree starts %s there', async (harness, label, worktrees) => {
+    if (!computer.machines.has('kez')) await local.command('machine kez');
+    await computer.machines.get('kez')!.updateMetadata(({ capabilities }) => {
+        Object.assign(capabilities!, { worktrees });
+    });
+    await computer.startSession({ harness: 'kez', path: 'app' });
+    const folder = await workIn(`${harness}-garden${worktrees ? '' : '-2'}`);
+    await pressPlusAt(basename(folder));
+    await button(/^Agent: /).click();
+    await decide(page.getByTestId('new-session-popup').getByRole('radio', { name: label }));
+    await page.waitForTimeout(1_000);
+    await phone.picture(`worktrees-beside-kez-${harness}`);
+    await expectStartIn(folder);
+    expect([...computer.sessions.values()].at(-1)!.harness).toBe(harness);
 });

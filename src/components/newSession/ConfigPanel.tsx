@@ -27,7 +27,7 @@ const icons = { machine: 'desktop-outline', path: 'folder-outline', worktree: 'g
 export function ConfigPanel({ form, worktree, onPick, onResize }: Props) {
     const [isExpanded, setExpanded] = useState(false);
     const isDataReady = useIsDataReady();
-    const { isOffline, hasWorktrees } = form;
+    const { isOffline } = form;
     const labels = {
         machine: form.computer?.name ?? 'Select machine',
         path: form.folderLabel,
@@ -67,7 +67,7 @@ export function ConfigPanel({ form, worktree, onPick, onResize }: Props) {
                     </Line>
                     {notice}
                     <Line>{row('path', isOffline)}</Line>
-                    {hasWorktrees ? <Line>{row('worktree', isOffline)}</Line> : null}
+                    <Line>{row('worktree', isOffline)}</Line>
                 </AnimatedCollapsible>
             ) : (
                 <AnimatedCollapsible key="collapsed">
@@ -86,16 +86,14 @@ export function ConfigPanel({ form, worktree, onPick, onResize }: Props) {
                         >
                             <Icon name={icons.machine} size={18} style={isOffline ? styles.offline : styles.quiet} />
                         </SmallButton>
-                        {hasWorktrees ? (
-                            <SmallButton
-                                label={labels.worktree}
-                                icon={icons.worktree}
-                                // The name of a worktree always shows. Otherwise the person might look for the changes
-                                // in the folder itself.
-                                showsLabel={worktree.selection !== NO_WORKTREE}
-                                onPress={() => onPick('worktree')}
-                            />
-                        ) : null}
+                        <SmallButton
+                            label={labels.worktree}
+                            icon={icons.worktree}
+                            // The name of a worktree always shows. Otherwise the person might look for the changes
+                            // in the folder itself.
+                            showsLabel={worktree.selection !== NO_WORKTREE}
+                            onPress={() => onPick('worktree')}
+                        />
                     </Line>
                     {notice}
                 </AnimatedCollapsible>

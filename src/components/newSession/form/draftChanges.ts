@@ -1,5 +1,6 @@
 import { useNewSessionDraft } from '@/sync/newSession/newSessionDraft';
 import { NEW_WORKTREE, NO_WORKTREE } from '@/sync/newSession/start/jorviAgentSpawn';
+import { selectedWorktree } from '@/sync/newSession/start/startPlan';
 import type { NewSessionForm } from './newSessionForm';
 
 const draft = () => useNewSessionDraft.getState();
@@ -51,5 +52,5 @@ export function settleDraft(form: NewSessionForm): void {
     else if (usable !== shown.agentType) draft().setAgentType(usable);
     else if (shown.selectedPath === null && shown.selectedProjectId === null) {
         chooseFolder(form.pathRows.find(({ projectId }) => !projectId)?.key ?? '~');
-    } else if (!form.hasWorktrees && shown.sessionType === 'worktree') chooseWorktree(NO_WORKTREE);
+    } else if (!form.allowsNewWorktree && selectedWorktree(shown) === NEW_WORKTREE) chooseWorktree(NO_WORKTREE);
 }

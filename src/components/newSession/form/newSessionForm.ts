@@ -13,7 +13,7 @@ import type { NewSessionDraft } from '@/sync/newSession/newSessionDraft';
 import {
     collectSessionPlaces,
     collectSessionWorkspaces,
-    projectOfFolder,
+    completeChosenPlace,
     projectPlaceKey,
     type SessionPlace,
 } from '@/sync/newSession/places/sessionPlaces';
@@ -63,7 +63,6 @@ export function describeForm(sources: FormSources) {
     const supportsWorktrees = isKez ? kez?.supportsWorktrees === true : getSupportsWorktree(harness);
     const place = describePlace(sources, computer);
     const gitMachine = computer?.jorviMachine ?? machine;
-    const listsWorktrees = !place.usesProject && supportsWorktrees && gitMachine && isMachineOnline(gitMachine);
     return {
         draft,
         computers,
@@ -76,12 +75,13 @@ export function describeForm(sources: FormSources) {
         isReachable: machine !== null && isMachineOnline(machine),
         ...place,
         firstComputerId: computer ? null : firstComputer(sources)?.id,
-        hasWorktrees: supportsWorktrees || place.usesProject,
+        /** Whether the agent can start in a worktree that has still to be made. */
+        allowsNewWorktree: supportsWorktrees || place.usesProject,
         canMakeWorktree: isKez
             ? place.usesProject && kez !== null
             : resolveWorktreeCreationMachine(computer, harness, supportsWorktrees) !== null,
         /** The machine that is asked for the folder's worktrees. */
-        gitMachineId: listsWorktrees ? gitMachine.id : null,
+        gitMachineId: gitMachine && isMachineOnline(gitMachine) ? gitMachine.id : null,
     };
 }
 
@@ -107,9 +107,9 @@ function describePlace({ draft, sessions, projects }: FormSources, computer: Mac
     const { selectedPath, selectedProjectId } = draft;
     const machineIds = computer?.machineIds ?? [];
     const homeDir = homeDirOf(computer);
-    const folder = normalizePathForComparison(selectedPath, homeDir);
-    const places = collectSessionPlaces({ machineIds, selectedPath: folder, sessions });
-    const projectId = selectedProjectId ?? projectOfFolder(places, folder);
+    const path = normalizePathForComparison(selectedPath, homeDir);
+    const places = collectSessionPlaces({ machineIds, selectedPath: path, sessions });
+    const { folder, projectId } = completeChosenPlace(places, { folder: path, projectId: selectedProjectId });
 
     const pathRows = places.map((place) => pathRow(place, homeDir));
     let projectRow = selectedProjectId
@@ -125,6 +125,8 @@ function describePlace({ draft, sessions, projects }: FormSources, computer: Mac
         pathRows,
         selectedProjectKey: projectRow?.key ?? null,
         folderLabel: projectRow?.label ?? (formatPathRelativeToHome(trimPathInput(selectedPath), homeDir) || '~'),
+        /** Null for a project that is known by its name alone. */
+        folder,
         usesProject: projectId !== null,
         workspaces: collectSessionWorkspaces({ machineIds, projectId, sessions }),
     };

@@ -3,7 +3,6 @@ import { useWorktrees } from '@/hooks/start/useWorktrees';
 import { NEW_WORKTREE, NO_WORKTREE } from '@/sync/newSession/start/jorviAgentSpawn';
 import { selectedWorktree } from '@/sync/newSession/start/startPlan';
 import { isDoubleTap } from '@/utils/input/doubleTap';
-import { normalizePathForComparison } from '@/utils/paths/comparePaths';
 import { isSameWorktree } from '@/utils/paths/worktreePath';
 import type { NewSessionPickerItem } from '../pickers/pickerItems';
 import { chooseWorktree } from './draftChanges';
@@ -13,16 +12,17 @@ const TYPING_PAUSE_MS = 300;
 
 export type WorktreeChoice = ReturnType<typeof useWorktreeChoice>;
 
-/** The worktrees of the chosen folder, or the workspaces of its project, and the choice among them. */
+/** The worktrees of the chosen folder with the workspaces of its project, and the choice among them. */
 export function useWorktreeChoice(form: NewSessionForm) {
-    const { draft, usesProject, gitMachineId } = form;
-    const path = normalizePathForComparison(draft.selectedPath, form.homeDir);
-    const settledPath = useSettledPath(path);
-    const { worktrees, isListed, refresh } = useWorktrees(gitMachineId, settledPath, gitMachineId !== null);
+    const { draft, usesProject, gitMachineId, folder, workspaces } = form;
+    const settledFolder = useSettledPath(folder);
+    const { worktrees, isListed, refresh } = useWorktrees(gitMachineId, settledFolder, gitMachineId !== null);
 
-    const selection = form.hasWorktrees ? selectedWorktree(draft) : NO_WORKTREE;
-    // A project that was picked by name has no folder, but it does have workspaces.
-    const places = usesProject ? form.workspaces : worktrees.map(({ path, branch }) => ({ path, name: branch }));
+    const selection = selectedWorktree(draft);
+    const others = worktrees.filter(
+        ({ path }) => !workspaces.some((workspace) => isSameWorktree(workspace.path, path)),
+    );
+    const places = [...workspaces, ...others.map(({ path, branch }) => ({ path, name: branch }))];
     const rows = places.map(({ path: subtitle, name: label }): NewSessionPickerItem => {
         // The choice may come from a session, which may write the path of the same worktree in another way.
         const key = isSameWorktree(subtitle, selection) ? selection : subtitle;
@@ -32,22 +32,23 @@ export function useWorktreeChoice(form: NewSessionForm) {
     const none = { key: NO_WORKTREE, label: usesProject ? 'Main' : 'no worktree' };
     const row = [create, none, ...rows].find(({ key }) => key === selection);
 
-    // A choice is missing only if all rows have come. Dropping it earlier would start the agent in the main checkout.
-    const isKnown = form.computer !== null && (usesProject || (isListed && settledPath === path));
+    // Until git has listed the folder's worktrees, the chosen one may be among them. Dropping it earlier would start the
+    // agent in the main checkout.
+    const isKnown = form.computer !== null && (folder === null || (isListed && settledFolder === folder));
     const isMissing = isKnown && !row;
     const soughtAgain = useRef<string>(null);
     useEffect(() => {
         if (!isMissing) return;
-        // A new worktree may be missing in an old list, so the list is read once more. A project's workspaces come from
-        // the sessions, which are always up to date.
-        if (usesProject || soughtAgain.current === selection) {
+        // A new worktree may be missing in an old list, so the list is read once more. A project without a folder has
+        // only workspaces: these come from the sessions, which are always up to date.
+        if (folder === null || soughtAgain.current === selection) {
             soughtAgain.current = null;
             chooseWorktree(NO_WORKTREE);
         } else {
             soughtAgain.current = selection;
             refresh();
         }
-    }, [isMissing, selection, usesProject, refresh]);
+    }, [isMissing, selection, folder, refresh]);
 
     // Rows that come or go move the other rows, and a finger may be on its way to one of them.
     const movedAt = useRef(Number.NEGATIVE_INFINITY);

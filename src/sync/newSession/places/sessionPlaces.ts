@@ -87,9 +87,20 @@ export function collectSessionPlaces({
     ];
 }
 
-/** The id of the project in this folder. The path has to be absolute. */
-export const projectOfFolder = (places: readonly SessionPlace[], folder: string | null): string | null =>
-    places.find(({ path }) => path !== null && path === folder)?.projectId ?? null;
+/**
+ * Completes a choice of either a folder or a project: a folder may belong to a project, and a project's folder may be
+ * known. The path has to be absolute.
+ */
+export function completeChosenPlace(
+    places: readonly SessionPlace[],
+    chosen: { folder: string | null; projectId: string | null },
+): { folder: string | null; projectId: string | null } {
+    const { folder, projectId } = chosen;
+    const place = places.find((place) =>
+        projectId ? place.projectId === projectId : place.path !== null && place.path === folder,
+    );
+    return { folder: folder ?? place?.path ?? null, projectId: projectId || (place?.projectId ?? null) };
+}
 
 export function collectSessionWorkspaces({
     machineIds,

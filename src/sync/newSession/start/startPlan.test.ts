@@ -157,6 +157,16 @@ describe('where it works', () => {
             { target: { kind: 'workspace', id: 'w1' } },
         ],
         [
+            'a worktree that somebody else has made in a project',
+            { draft: { ...inShop, ...anew, worktreeKey: '/shop/v' }, sessions },
+            { target: null, worktree: '/shop/v' },
+        ],
+        [
+            'the same, where the project was chosen by its name',
+            { draft: { ...onKez, ...anew, selectedProjectId: 'p1', worktreeKey: '/shop/v' }, sessions },
+            { target: null, worktree: '/shop/v' },
+        ],
+        [
             'where the caller says',
             { draft: inShop, sessions, jorviAgentTarget: null },
             { target: null, directory: '/shop' },

@@ -2,6 +2,7 @@ import { t } from '@/text/t';
 import { describeBotNameProblem } from '@/utils/botDraft';
 import { normalizePathForComparison } from '@/utils/paths/comparePaths';
 import { resolveAbsolutePath } from '@/utils/paths/homePath';
+import { isSameWorktree } from '@/utils/paths/worktreePath';
 import type { AgentDefaultOverrides } from '../../agents/agentDefaults';
 import { getSupportsWorktree } from '../../agents/modeOptions';
 import {
@@ -21,7 +22,7 @@ import { type NewSessionDraft, NO_MODES } from '../newSessionDraft';
 import {
     collectSessionPlaces,
     collectSessionWorkspaces,
-    projectOfFolder,
+    completeChosenPlace,
     projectPlaceKey,
 } from '../places/sessionPlaces';
 import { NEW_WORKTREE, NO_WORKTREE, resolveJorviAgentSpawnTarget } from './jorviAgentSpawn';
@@ -104,7 +105,7 @@ export function selectedWorktree({
     return sessionType === 'worktree' ? (worktreeKey ?? NEW_WORKTREE) : NO_WORKTREE;
 }
 
-/** A folder that belongs to a project starts as that project. */
+/** A folder that belongs to a project starts as that project. Null to start in a folder. */
 function chooseTarget(
     { draft, jorviAgentTarget, sessions }: StartGiven,
     computer: MachineChoice,
@@ -114,11 +115,16 @@ function chooseTarget(
     if (bot) return { kind: 'bot', name: bot.name };
     if (jorviAgentTarget !== undefined) return jorviAgentTarget;
     const { machineIds } = computer;
-    const folder = normalizePathForComparison(draft.selectedPath, homeDirOf(computer));
-    const projectId =
-        draft.selectedProjectId?.trim() ||
-        projectOfFolder(collectSessionPlaces({ machineIds, selectedPath: folder, sessions }), folder);
+    const selectedPath = normalizePathForComparison(draft.selectedPath, homeDirOf(computer));
+    const { folder, projectId } = completeChosenPlace(collectSessionPlaces({ machineIds, selectedPath, sessions }), {
+        folder: selectedPath,
+        projectId: draft.selectedProjectId?.trim() || null,
+    });
     const workspaces = collectSessionWorkspaces({ machineIds, projectId, sessions });
+    const isExisting = workspaceSelection !== NO_WORKTREE && workspaceSelection !== NEW_WORKTREE;
+    const isWorkspace = workspaces.some(({ path }) => isSameWorktree(path, workspaceSelection));
+    // Others have made worktrees in the project's folder, too. Kez starts there as in any folder.
+    if (folder !== null && isExisting && !isWorkspace) return null;
     return resolveJorviAgentSpawnTarget({ projectId, workspaceSelection, workspaces });
 }
 
