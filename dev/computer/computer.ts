@@ -1,5 +1,6 @@
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
+import type { Harness } from '@/constants/harnesses';
 import { random } from '@/platform/cryptography/random';
 import type { MachineMetadata, Metadata } from '@/wire/metadata';
 import type { Account } from '../relay/accountContext';
@@ -23,7 +24,7 @@ import { Places } from './places';
 import { RecordFaults } from './recordFaults';
 import { type KezLayout, THIS_LAYOUT } from './records/kezLayouts';
 import { commandLineMachineMetadata, kezMachineMetadata } from './records/machineMetadata';
-import { type Harness, newSessionMetadata } from './records/sessionMetadata';
+import { newSessionMetadata } from './records/sessionMetadata';
 import { createDirtyRepository } from './scratch/repository';
 import { ScratchArea } from './scratch/scratchArea';
 import { Session } from './session';

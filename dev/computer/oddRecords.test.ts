@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { HARNESSES } from '@/constants/harnesses';
 import { EncryptionCache } from '@/encryption/encryptionCache';
 import { SecretBoxEncryption } from '@/encryption/encryptor';
 import { SessionEncryption } from '@/encryption/sessionEncryption';
@@ -19,7 +20,7 @@ import { readMachineMetadata, readMetadata } from '@/wire/metadata';
 import { AppPhone } from './appPhone';
 import { activeGoal } from './records/goal';
 import { commandLineMachineMetadata, kezMachineMetadata, minimalMachineMetadata } from './records/machineMetadata';
-import { HARNESSES, newSessionMetadata } from './records/sessionMetadata';
+import { newSessionMetadata } from './records/sessionMetadata';
 import { askForm, DATABASE_FORM } from './scenes/tools/questions';
 
 /**

@@ -1,3 +1,4 @@
+import type { Harness } from '@/constants/harnesses';
 import { AsyncLock } from '@/utils/async/lock';
 import type { Metadata } from '@/wire/metadata';
 import type { SessionUsage } from '@/wire/sessionEnvelope';
@@ -9,7 +10,6 @@ import { type MessageModes, replyTo, type UserMessage } from './agent/reply';
 import { type Tool, Toolbox } from './agent/toolbox';
 import { type Script, Turn, type TurnHost } from './agent/turn';
 import type { Pace } from './pace';
-import type { Harness } from './records/sessionMetadata';
 import type { ScratchArea } from './scratch/scratchArea';
 import type { NewsKind } from './sessionNews';
 import type { SessionRecord } from './sessionRecord';

@@ -1,8 +1,9 @@
+import type { Harness } from '@/constants/harnesses';
 import type { Encryption } from '@/encryption/encryption';
 import type { AgentState } from '@/wire/agentState';
 import type { Metadata } from '@/wire/metadata';
 import { EnvelopeDialect, type TranscriptRecord } from '../computer/agent/dialect';
-import { type Harness, newSessionMetadata } from '../computer/records/sessionMetadata';
+import { newSessionMetadata } from '../computer/records/sessionMetadata';
 import type { Account } from '../relay/accountContext';
 import type { StoredMessage } from '../relay/relayTypes';
 import type { Dice } from './dice';

@@ -1,4 +1,5 @@
 import { firstOf } from '@/components/tools/words/inputValues';
+import type { Harness } from '@/constants/harnesses';
 import { fieldsOf } from '@/utils/values/fields';
 import type { AgentState } from '@/wire/agentState';
 import {
@@ -10,7 +11,6 @@ import {
 } from '../computer/agent/dialect';
 import { dialectOf } from '../computer/agent/dialects';
 import type { Pace } from '../computer/pace';
-import type { Harness } from '../computer/records/sessionMetadata';
 
 export interface StoredRecord {
     id: string;

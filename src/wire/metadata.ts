@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { HARNESSES, type Harness } from '@/constants/harnesses';
 import { isFields } from '@/utils/values/fields';
 import {
     count,
@@ -168,6 +169,11 @@ export function readMetadata(value: unknown): Metadata | null {
 
 // --- Computers
 
+const harnessFlags = Object.fromEntries(HARNESSES.map((key) => [key, optionalFlag])) as Record<
+    Harness,
+    typeof optionalFlag
+>;
+
 export const MachineMetadataSchema = z
     .looseObject({
         host: text,
@@ -186,12 +192,7 @@ export const MachineMetadataSchema = z
         /** Which agents' command-line tools the computer has. A daemon lists only the agents that it knows. */
         cliAvailability: z
             .object({
-                claude: optionalFlag,
-                codex: optionalFlag,
-                gemini: optionalFlag,
-                openclaw: optionalFlag,
-                agy: optionalFlag,
-                kez: optionalFlag,
+                ...harnessFlags,
                 detectedAt: optionalNumber,
             })
             .optional(),

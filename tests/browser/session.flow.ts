@@ -1,5 +1,5 @@
 import { afterEach, expect, it, vi } from 'vitest';
-import type { Harness } from '../../dev/computer/records/sessionMetadata';
+import type { Harness } from '@/constants/harnesses';
 import { findUnnamed } from './support/screenReader';
 import { openSession, receivedBy } from './support/sessionScreen';
 import { openStage } from './support/stage';

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { Harness } from '../../dev/computer/records/sessionMetadata';
+import type { Harness } from '@/constants/harnesses';
 import { cutOff } from './support/relayOutage';
 import { openSession, receivedBy } from './support/sessionScreen';
 import { openStage } from './support/stage';

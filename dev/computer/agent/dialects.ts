@@ -1,4 +1,4 @@
-import type { Harness } from '../records/sessionMetadata';
+import type { Harness } from '@/constants/harnesses';
 import { AcpDialect } from './acpDialect';
 import { ClaudeDialect } from './claudeDialect';
 import { CodexDialect } from './codexDialect';

@@ -1,6 +1,6 @@
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { relative } from 'node:path';
-import type { Harness } from '../records/sessionMetadata';
+import type { Harness } from '@/constants/harnesses';
 import type { ScratchArea } from '../scratch/scratchArea';
 import { runShell } from '../scratch/shell';
 import type { ToolOutcome } from './dialect';

@@ -1,15 +1,9 @@
 import { basename } from 'node:path';
+import type { Harness } from '@/constants/harnesses';
 import type { Metadata } from '@/wire/metadata';
 import { KEZ_CATALOG, KEZ_CLIENT } from './kezCatalog';
 import { CURRENT_CLI_VERSION, HOST } from './machineMetadata';
 import { projectId, projectPath, workspaceId } from './placeIds';
-
-export const HARNESSES = ['claude', 'codex', 'gemini', 'agy', 'openclaw', 'kez'] as const;
-export type Harness = (typeof HARNESSES)[number];
-
-export function isHarness(value: unknown): value is Harness {
-    return HARNESSES.includes(value as Harness);
-}
 
 export interface SessionPlan {
     harness: Harness;

@@ -1,11 +1,12 @@
 import { randomUUID } from 'node:crypto';
+import type { Harness } from '@/constants/harnesses';
 import type { Metadata } from '@/wire/metadata';
 import type { RecordSeal } from '../../computer/accountKeys';
 import type { Dialect, TranscriptRecord } from '../../computer/agent/dialect';
 import { dialectOf } from '../../computer/agent/dialects';
 import type { MessageModes } from '../../computer/agent/reply';
 import { RecordFaults } from '../../computer/recordFaults';
-import { type Harness, newSessionMetadata } from '../../computer/records/sessionMetadata';
+import { newSessionMetadata } from '../../computer/records/sessionMetadata';
 import { SessionRecord } from '../../computer/sessionRecord';
 import { type PermissionAnswer, UserAnswers } from '../../computer/userAnswers';
 import type { Account } from '../../relay/accountContext';

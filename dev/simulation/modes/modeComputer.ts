@@ -1,8 +1,8 @@
+import type { Harness } from '@/constants/harnesses';
 import type { Metadata } from '@/wire/metadata';
 import type { RecordSeal } from '../../computer/accountKeys';
 import { Machine } from '../../computer/machine';
 import { commandLineMachineMetadata } from '../../computer/records/machineMetadata';
-import type { Harness } from '../../computer/records/sessionMetadata';
 import type { Account } from '../../relay/accountContext';
 
 interface Launches {

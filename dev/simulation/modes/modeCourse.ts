@@ -1,9 +1,9 @@
+import type { Harness } from '@/constants/harnesses';
 import { encodeBase64 } from '@/encryption/base64';
 import type { Encryption } from '@/encryption/encryption';
 import { sodium } from '@/platform/cryptography/sodium';
 import { RecordSeal } from '../../computer/accountKeys';
 import type { TranscriptRecord } from '../../computer/agent/dialect';
-import type { Harness } from '../../computer/records/sessionMetadata';
 import type { Account } from '../../relay/accountContext';
 import type { StoredMessage } from '../../relay/relayTypes';
 import { Dice } from '../dice';

@@ -1,10 +1,10 @@
 import { z } from 'zod';
+import type { Harness } from '@/constants/harnesses';
 import { compareVersionsWithPrerelease, isWellFormedVersion } from '@/utils/versionUtils';
 import { optionalText } from '@/wire/fields';
 
-/** The agents that have defaults of their own. Any other agent uses the defaults of the first one. */
-export const agentKeys = ['claude', 'codex', 'gemini', 'openclaw', 'agy'] as const;
-export type AgentKey = (typeof agentKeys)[number];
+/** The agents whose modes and models the app knows by itself. Kez tells its own. */
+export type AgentKey = Exclude<Harness, 'kez'>;
 
 interface AgentDefaultConfig {
     permissionMode: string;
@@ -26,6 +26,8 @@ const codeDefaults: Record<AgentKey, AgentDefaultConfig> = {
     agy: { permissionMode: 'default', modelMode: 'Gemini 3.8 Flash', effortLevel: 'medium' },
 };
 
+export const agentKeys = Object.keys(codeDefaults) as readonly AgentKey[];
+
 export const AgentDefaultOverrideSchema = z.looseObject({
     permissionMode: optionalText,
     modelMode: optionalText,
@@ -33,19 +35,14 @@ export const AgentDefaultOverrideSchema = z.looseObject({
 });
 export type AgentDefaultOverride = z.infer<typeof AgentDefaultOverrideSchema>;
 
-const optionalOverride = AgentDefaultOverrideSchema.optional();
+const overridesByAgent = Object.fromEntries(
+    agentKeys.map((key) => [key, AgentDefaultOverrideSchema.optional()]),
+) as Record<AgentKey, z.ZodOptional<typeof AgentDefaultOverrideSchema>>;
 
-export const AgentDefaultOverridesSchema = z
-    .looseObject({
-        claude: optionalOverride,
-        codex: optionalOverride,
-        gemini: optionalOverride,
-        openclaw: optionalOverride,
-        agy: optionalOverride,
-    })
-    .default(() => ({}));
+export const AgentDefaultOverridesSchema = z.looseObject(overridesByAgent).default(() => ({}));
 export type AgentDefaultOverrides = z.infer<typeof AgentDefaultOverridesSchema>;
 
+/** Any other agent uses the defaults of Claude Code. */
 export function normalizeAgentKey(agentType: string | null | undefined): AgentKey {
     return agentKeys.find((key) => key === agentType) ?? 'claude';
 }

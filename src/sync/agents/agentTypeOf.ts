@@ -1,9 +1,10 @@
+import { type Harness, isHarness } from '@/constants/harnesses';
 import type { Metadata } from '@/wire/metadata';
 import { isKezMetadata } from './kezMetadata';
 
-const HARNESSES = ['claude', 'codex', 'gemini', 'openclaw', 'agy', 'kez'];
-
 /** The harness that runs a session. */
-export function agentTypeOf(metadata: Metadata | null): string {
-    return isKezMetadata(metadata) ? 'kez' : (HARNESSES.find((key) => key === metadata?.flavor) ?? 'claude');
+export function agentTypeOf(metadata: Metadata | null): Harness {
+    if (isKezMetadata(metadata)) return 'kez';
+    const flavor = metadata?.flavor;
+    return isHarness(flavor) ? flavor : 'claude';
 }

@@ -1,3 +1,5 @@
+import { agentTraitsOf } from './agentTraits';
+
 /** Which pictures a session's agent takes. */
 
 export interface ImageAttachmentSendPlan {
@@ -31,7 +33,7 @@ export function getImageAttachmentSendPlan({
 }
 
 export function supportsImageAttachmentsForFlavor(flavor?: string | null): boolean {
-    return !flavor || flavor === 'claude' || flavor === 'codex';
+    return !flavor || agentTraitsOf(flavor)?.takesPictures === true;
 }
 
 /** Each entry of `mediaTypes` is a complete type, or a pattern such as "image/*". */

@@ -1,6 +1,8 @@
+import { ownEntry } from '@/utils/values/ownEntry';
 import { compareVersionsWithPrerelease, isWellFormedVersion } from '@/utils/versionUtils';
 import type { Metadata } from '@/wire/metadata';
 import { CLI_VERSION_WITH_AUTO, getCodeAgentDefaults } from './agentDefaults';
+import { agentTraitsOf } from './agentTraits';
 import { isKezMetadataV1 } from './kezMetadata';
 import {
     getKezCurrentModel,
@@ -14,10 +16,8 @@ import { hackModes, sortKezModelsForPicker, sortPermissionModes } from './modeLa
 import {
     type EffortLevelOption,
     effortLevelOptions,
+    effortLevelTable,
     type Flavor,
-    getAgyEffortLevels,
-    getClaudeEffortLevels,
-    getCodexEffortLevels,
     getHardcodedModelModes,
     getHardcodedPermissionModes,
     type ModelModeOption,
@@ -42,16 +42,7 @@ export function getEffortLevelsForModel(
     metadata?: MaybeMetadata,
 ): EffortLevelOption[] {
     if (isKezMetadataV1(metadata)) return effortLevelOptions(getKezReasoningLevels(metadata, modelKey));
-    switch (flavor) {
-        case 'claude':
-            return getClaudeEffortLevels();
-        case 'codex':
-            return getCodexEffortLevels(modelKey);
-        case 'agy':
-            return getAgyEffortLevels(modelKey);
-        default:
-            return [];
-    }
+    return (flavor && ownEntry(effortLevelTable, flavor)?.(modelKey)) || [];
 }
 
 /** The effort levels to offer before a model is chosen. */
@@ -127,18 +118,15 @@ export function mapMetadataOptions(
     }));
 }
 
-/** Two agents take any model that their user configured, so it must stay on offer. */
+/** Some agents take any model that their user configured, so it must stay on offer. */
 export function includeConfiguredModel(
     flavor: Flavor,
     options: ModelModeOption[],
     modelKey: string | null | undefined,
 ): ModelModeOption[] {
-    if (flavor !== 'codex' && flavor !== 'agy') return options;
-    if (!modelKey || modelKey === 'default' || findOptionByKey(options, modelKey)) return options;
-    return [
-        ...options,
-        { key: modelKey, name: modelKey, description: flavor === 'codex' ? 'custom model' : 'saved model' },
-    ];
+    const description = agentTraitsOf(flavor)?.otherModels;
+    if (!description || !modelKey || modelKey === 'default' || findOptionByKey(options, modelKey)) return options;
+    return [...options, { key: modelKey, name: modelKey, description }];
 }
 
 function kezModelOption({ id, providerName, unavailable, ...model }: KezModel): ModelModeOption {
@@ -215,9 +203,6 @@ function kezPermissionModeOptions(metadata: Metadata, currentKey: string | null 
     return [missing, ...options];
 }
 
-/** The agents whose command line knows exactly the modes of its table, whatever the session lists. */
-const agentsWithFixedModes = new Set<Flavor>(['claude', 'codex', 'openclaw', 'agy']);
-
 export function getAvailablePermissionModes(
     flavor: Flavor,
     metadata: MaybeMetadata,
@@ -227,7 +212,7 @@ export function getAvailablePermissionModes(
     if (isKezMetadataV1(metadata)) return kezPermissionModeOptions(metadata, currentKey);
 
     const builtIn = getHardcodedPermissionModes(flavor, t);
-    if (agentsWithFixedModes.has(flavor)) return filterPermissionModesForCli(builtIn, metadata?.version);
+    if (agentTraitsOf(flavor)?.hasFixedModes) return filterPermissionModesForCli(builtIn, metadata?.version);
     const listed = mapMetadataOptions(metadata?.operatingModes);
     return listed.length > 0 ? sortPermissionModes(hackModes(listed)) : builtIn;
 }

@@ -201,3 +201,11 @@ export function getCodexEffortLevels(modelKey?: string | null): EffortLevelOptio
 export function getAgyEffortLevels(modelKey?: string | null): EffortLevelOption[] {
     return effortLevelOptions(agyEffortLevels.get(modelKey ?? '') ?? []);
 }
+
+export const effortLevelTable: Record<AgentKey, (modelKey?: string | null) => EffortLevelOption[]> = {
+    claude: getClaudeEffortLevels,
+    codex: getCodexEffortLevels,
+    gemini: () => [],
+    openclaw: () => [],
+    agy: getAgyEffortLevels,
+};

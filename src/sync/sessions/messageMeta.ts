@@ -1,5 +1,6 @@
 import type { MessageMeta as WireMessageMeta } from '@/wire/messageMeta';
 import { getAgentDefaultOverride, resolveAgentDefaultConfig, retirePermissionMode } from '../agents/agentDefaults';
+import { agentTraitsOf } from '../agents/agentTraits';
 import { kezSendsMessageReceipts } from '../agents/kezCapabilities';
 import { isKezMetadata, isKezMetadataV1 } from '../agents/kezMetadata';
 import {
@@ -82,8 +83,7 @@ function commandLineModeMeta(
     const version = metadata?.version;
     // A Kez session with the older layout names no flavor, and would get the overrides for Claude Code.
     const overrides = isKezMetadata(metadata) ? null : settings?.agentDefaultOverrides;
-    // These two agents are sent every setting with each message. The others are sent only what the user chose.
-    const needsAll = flavor === 'codex' || flavor === 'agy';
+    const needsAll = agentTraitsOf(flavor)?.needsAllModes === true;
     const defaults = needsAll
         ? resolveAgentDefaultConfig(overrides, flavor, version)
         : getAgentDefaultOverride(overrides, flavor);

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { HARNESSES } from '@/constants/harnesses';
 import { accountStore } from '@/platform/storage/keyValueStore';
 import { isFields } from '@/utils/values/fields';
 import { nullableText, nullishText, number, text } from '@/wire/fields';
@@ -301,7 +302,7 @@ const NewSessionDraftSchema = z.object({
     selectedMachineId: textOrNull,
     selectedPath: textOrNull,
     selectedProjectId: textOrNull,
-    agentType: z.enum(['claude', 'codex', 'gemini', 'openclaw', 'agy', 'kez']).catch('claude'),
+    agentType: z.enum(HARNESSES).catch('claude'),
     permissionMode: textOrNull,
     modelMode: textOrNull,
     effortLevel: textOrNull,

@@ -1,8 +1,8 @@
 import { z } from 'zod';
+import { isHarness } from '@/constants/harnesses';
 import { decodeBase64 } from '@/encryption/base64';
 import { type Metadata, MetadataSchema } from '@/wire/metadata';
 import type { Computer } from '../../computer';
-import { isHarness } from '../../records/sessionMetadata';
 import type { Session } from '../../session';
 import { machineCall } from '../call';
 

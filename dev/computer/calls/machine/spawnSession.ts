@@ -1,6 +1,7 @@
 import { existsSync, mkdirSync } from 'node:fs';
 import { setTimeout } from 'node:timers/promises';
 import { z } from 'zod';
+import { HARNESS_ORDER } from '@/constants/harnesses';
 import type { Metadata } from '@/wire/metadata';
 import type { Computer } from '../../computer';
 import { machineCall } from '../call';
@@ -9,7 +10,7 @@ const text = z.string().min(1);
 
 const commandLineStart = z.object({
     type: z.literal('spawn-in-directory'),
-    agent: z.enum(['claude', 'codex', 'agy']),
+    agent: z.enum(HARNESS_ORDER).exclude(['kez']),
     directory: z.string().startsWith('/'),
     approvedNewDirectoryCreation: z.boolean(),
     permissionMode: text.optional(),

@@ -1,4 +1,4 @@
-import { isHarness } from '../../records/sessionMetadata';
+import { isHarness } from '@/constants/harnesses';
 import { choice, type Scene } from '../scene';
 import { askForm, DATABASE_FORM } from '../tools/questions';
 

@@ -1,4 +1,4 @@
-import { HARNESSES, isHarness } from '../../records/sessionMetadata';
+import { HARNESSES, isHarness } from '@/constants/harnesses';
 import type { Scene } from '../scene';
 
 export const use: Scene = {

@@ -2,6 +2,7 @@ import { Image } from 'expo-image';
 import { memo, type ReactNode, useState } from 'react';
 import { View } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
+import type { StartableHarness } from '@/constants/harnesses';
 import { useSetting } from '@/sync/storage/hooks/accountHooks';
 import { isPictureAddress } from '@/utils/addresses/isPictureAddress';
 import { thumbhashPlaceholder } from '@/utils/thumbhash';
@@ -10,7 +11,7 @@ import { HarnessMark } from '../marks/HarnessMark';
 import { AvatarBrutalist } from './AvatarBrutalist';
 import { AvatarGradient } from './AvatarGradient';
 import { normalizeAvatarStyle } from './avatarStyle';
-import { type AvatarHarness, harnessBadgeSizes, resolveAvatarHarness } from './harnessBadge';
+import { harnessBadgeSizes, resolveAvatarHarness } from './harnessBadge';
 
 interface AvatarProps {
     /** What a generated picture is made from. */
@@ -84,7 +85,7 @@ function BotAvatar({ size, monochrome }: { size: number; monochrome: boolean }) 
     );
 }
 
-function HarnessBadge({ size, harness }: { size: number; harness: AvatarHarness }) {
+function HarnessBadge({ size, harness }: { size: number; harness: StartableHarness }) {
     const { theme } = useUnistyles();
     const { circleSize, iconSize, iconHeight } = harnessBadgeSizes(size, harness);
     return (

@@ -1,5 +1,5 @@
 import Svg, { Path } from 'react-native-svg';
-import type { AvatarHarness } from '../avatar/harnessBadge';
+import type { StartableHarness } from '@/constants/harnesses';
 import { OMBRIX_MARK_PATHS, OMBRIX_MARK_STROKE_WIDTH, OMBRIX_MARK_VIEW_BOX } from './brandMark';
 
 interface Mark {
@@ -10,7 +10,7 @@ interface Mark {
 }
 
 /** Plain marks that can still be told apart at eight points. */
-const marks: Record<AvatarHarness, Mark> = {
+const marks: Record<StartableHarness, Mark> = {
     claude: {
         viewBox: '0 0 24 24',
         strokeWidth: 5,
@@ -37,7 +37,7 @@ const marks: Record<AvatarHarness, Mark> = {
 };
 
 interface HarnessMarkProps {
-    harness: AvatarHarness;
+    harness: StartableHarness;
     width: number;
     height: number;
     color: string;

@@ -1,3 +1,4 @@
+import { HARNESS_ORDER, type StartableHarness } from '@/constants/harnesses';
 import type { AgentDefaultOverrides } from '@/sync/agents/agentDefaults';
 import { getSupportsWorktree } from '@/sync/agents/modeOptions';
 import {
@@ -27,12 +28,13 @@ import { formatPathRelativeToHome } from '@/utils/paths/homePath';
 import { ownEntry } from '@/utils/values/ownEntry';
 import type { NewSessionPickerItem } from '../pickers/pickerItems';
 
-const HARNESSES = [
-    { key: 'claude', label: 'claude code' },
-    { key: 'codex', label: 'codex' },
-    { key: 'agy', label: 'antigravity' },
-    { key: 'kez', label: 'jorvi' },
-] as const;
+const LABELS: Record<StartableHarness, string> = {
+    claude: 'claude code',
+    codex: 'codex',
+    agy: 'antigravity',
+    kez: 'jorvi',
+};
+const CHOICES = HARNESS_ORDER.map((key) => ({ key, label: LABELS[key] }));
 
 /** What the form shows of the draft. The prompt is left out, so that typing draws only the field again. */
 export function pickChoices(draft: NewSessionDraft) {
@@ -68,8 +70,8 @@ export function describeForm(sources: FormSources) {
         computers,
         computer,
         harness,
-        shownHarness: HARNESSES.find(({ key }) => key === harness) ?? HARNESSES[0],
-        harnesses: HARNESSES.filter(({ key }) => machineChoiceAgentAvailable(computer, key)),
+        shownHarness: CHOICES.find(({ key }) => key === harness) ?? CHOICES[0]!,
+        harnesses: CHOICES.filter(({ key }) => machineChoiceAgentAvailable(computer, key)),
         modes: offerStartModes(draft, harness, computer?.jorviMachine ?? null, kez, agentDefaults),
         isOffline: machine !== null && !isMachineOnline(machine),
         isReachable: machine !== null && isMachineOnline(machine),

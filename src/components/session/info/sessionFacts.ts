@@ -1,3 +1,4 @@
+import { SHORT_HARNESS_NAMES } from '@/constants/harnesses';
 import { getKezIdentity } from '@/sync/agents/kezStatus';
 import { formatPathRelativeToHome } from '@/utils/paths/homePath';
 import { fieldsOf } from '@/utils/values/fields';
@@ -5,14 +6,7 @@ import type { Metadata } from '@/wire/metadata';
 
 export const shortenIdentifier = (id: string): string => `${id.slice(0, 8)}...${id.slice(-8)}`;
 
-const PROVIDERS = new Map([
-    ['claude', 'Claude'],
-    ['codex', 'Codex'],
-    ['gpt', 'Codex'],
-    ['openai', 'Codex'],
-    ['gemini', 'Gemini'],
-    ['openclaw', 'OpenClaw'],
-]);
+const PROVIDERS = new Map([...Object.entries(SHORT_HARNESS_NAMES), ['gpt', 'Codex'], ['openai', 'Codex']]);
 
 export function formatProvider(metadata: Metadata): string {
     const flavor = metadata.flavor || 'claude';
