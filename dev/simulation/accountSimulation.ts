@@ -27,6 +27,7 @@ export function simulateAccount(seed: number): Promise<string[]> {
         };
         const network = new SimulatedNetwork(relay, time, dice);
         network.isOrderly = true;
+        network.account = account;
         globalThis.fetch = ((url: string, init: RequestInit) => network.fetch(url, init)) as typeof fetch;
         const phone = new SimulatedPhone('Ada', [], credentials, network, () => {});
         const clients = new SimulatedClients(account, encryption, dice);
@@ -49,6 +50,7 @@ export function simulateAccount(seed: number): Promise<string[]> {
                     [1, restart],
                     [2, () => phone.setState(dice.chance(0.5) ? 'background' : 'active')],
                     [2, () => network.cut({ mayRecover: dice.chance(0.5) })],
+                    [1, () => network.die()],
                     [1, () => network.goDown()],
                     [2, () => network.comeBack()],
                 ]);

@@ -86,6 +86,21 @@ export class SimulatedNetwork {
         connection.lose();
     }
 
+    /**
+     * The line dies without a word. The phone takes it for a living one until the app asks, or the library has heard
+     * nothing for too long.
+     */
+    die(): void {
+        const { connection } = this;
+        if (!connection) return;
+        connection.isDead = true;
+        setTimeout(() => connection.isDead && this.replace(connection), 20_000 + this.dice.below(25_000));
+    }
+
+    replace(connection: SimulatedConnection): void {
+        if (this.connection === connection) this.cut({ mayRecover: this.dice.chance(0.5) });
+    }
+
     /** The relay starts anew, so no earlier connection can recover. */
     restartRelay(): void {
         this.cut({ mayRecover: false });
@@ -159,10 +174,12 @@ export class SimulatedNetwork {
         const { connection, account, run } = this;
         if (!account) throw new Error('Nobody calls computers here');
         await this.wait(this.delay());
+        if (connection?.isDead) return new Promise(() => {});
         if (this.connection !== connection && this.dice.chance(0.5)) return null;
         const answer = await this.relay.call(account, event, payload);
         this.onCall(event, payload, answer, run !== this.run);
-        await this.wait(this.delay());
+        await this.wait(this.isOrderly ? this.delayInOrder() : this.delay());
+        if (connection?.isDead) return new Promise(() => {});
         if (this.connection !== connection) return null;
         this.onArrival({ source: event, payload, text: JSON.stringify(answer) });
         return answer;
@@ -176,6 +193,12 @@ export class SimulatedNetwork {
         return this.happens(0.05) ? this.dice.below(5_000) : 5 + this.dice.below(60);
     }
 
+    private delayInOrder(): number {
+        const delay = Math.max(this.delay() + this.newsDelay, this.lastArrival - this.time.now);
+        this.lastArrival = this.time.now + delay;
+        return delay;
+    }
+
     private push(event: string, payload: string): void {
         const { connection } = this;
         if (!connection) {
@@ -185,11 +208,7 @@ export class SimulatedNetwork {
         const happens = (share: number) => !this.isOrderly && this.happens(share);
         if (happens(0.02)) return;
         // Pushes arrive in order, except for a few that are overtaken.
-        const delay = happens(0.05)
-            ? this.delay()
-            : Math.max(this.delay() + this.newsDelay, this.lastArrival - this.time.now);
-        this.lastArrival = this.time.now + delay;
-        connection.deliver(event, payload, delay);
+        connection.deliver(event, payload, happens(0.05) ? this.delay() : this.delayInOrder());
         if (happens(0.02)) connection.deliver(event, payload, this.delay());
     }
 
@@ -216,6 +235,9 @@ class SimulatedConnection implements RelayConnection {
     recovered = false;
     active = true;
     connected = false;
+    isDead = false;
+    /** The part of the library by which the app gives up a line. */
+    readonly io = { engine: { close: () => this.network.replace(this) } };
     private readonly listeners = new Map<string, Listener[]>();
     private readonly anyListeners: ((event: string, payload: unknown) => void)[] = [];
     private readonly undelivered = new Set<{ event: string; payload: string }>();
@@ -259,6 +281,7 @@ class SimulatedConnection implements RelayConnection {
     begin(recovered: boolean): void {
         this.recovered = recovered;
         this.connected = true;
+        this.isDead = false;
         this.tell('connect');
         for (const exchange of this.exchanges) if (!exchange.isSent) void this.send(exchange);
     }
@@ -280,7 +303,7 @@ class SimulatedConnection implements RelayConnection {
         const parcel = { event, payload };
         this.undelivered.add(parcel);
         setTimeout(() => {
-            if (!this.undelivered.delete(parcel)) return;
+            if (this.isDead || !this.undelivered.delete(parcel)) return;
             this.network.onArrival({ source: event, text: payload });
             for (const listener of this.anyListeners) listener(event, JSON.parse(payload));
         }, delay);

@@ -83,6 +83,8 @@ export class World {
             const credentials = { token: relay.signIn(publicKey, name), secret };
             const network = new SimulatedNetwork(relay, time, dice);
             network.isOrderly = dice.chance(0.5);
+            // Where pushes get lost, no answer to a call may tell the phone that it has heard all.
+            if (network.isOrderly) network.account = this.account;
             return new SimulatedPhone(name, [setting], credentials, network, (phone) =>
                 watchPhone(phone, (what) => this.complaints.push(`${name}: ${what}`)),
             );
@@ -121,6 +123,7 @@ export class World {
             [0.5, () => session && this.account.sessions.remove(session)],
             [1, () => phone.restart()],
             [2, () => phone.network.cut({ mayRecover: dice.chance(0.5) })],
+            [1, () => phone.network.die()],
             [1, () => phone.network.goDown()],
             [2, () => phone.network.comeBack()],
             [1, () => phone.network.refuse(dice.below(20_000))],

@@ -68,6 +68,8 @@ export function createEngine(facilities: EngineFacilities): EngineContext {
         timers,
         subscriptions: [],
         connectionCount: 0,
+        updatesApplied: Promise.resolve(),
+        sessionList: null,
         lineWatch: new LineWatch(timers, (isLineDown) => {
             storage.getState().applyLineDown(isLineDown);
             // A relay that refuses the token accepts no connection either. This request finds that out and gets a new

@@ -10,6 +10,7 @@ import type { Credentials } from '../relay/credentials';
 import type { SocketClient } from '../relay/socket/socketClient';
 import type { Settings } from '../storage/settings/settings';
 import type { storage } from '../storage/storage';
+import type { SessionList } from './collections/refreshSessions';
 import type { EngineTimers } from './engineTimers';
 import type { LineWatch } from './lifecycle/lineWatch';
 import type { SessionMessagePreloader } from './messages/preloading';
@@ -27,7 +28,13 @@ import type { ActivityUpdateAccumulator } from './updates/activityAccumulator';
 export interface EngineFacilities {
     readonly socket: Pick<
         SocketClient,
-        'initialize' | 'disconnect' | 'onMessage' | 'onReconnected' | 'onStatusChange' | 'sendAppState'
+        | 'initialize'
+        | 'disconnect'
+        | 'onMessage'
+        | 'onReconnected'
+        | 'onStatusChange'
+        | 'sendAppState'
+        | 'heardAllWithin'
     >;
     readonly storage: Pick<typeof storage, 'getState' | 'subscribe'>;
     readonly clock: Clock;
@@ -91,7 +98,8 @@ export interface EngineContext extends EngineFacilities {
     /** The state that the system reported last. */
     appState: AppLifecycleState;
     /**
-     * Set while the app is back on the screen but not connected yet: cancels the refresh that waits for the connection.
+     * Set while the app has started or returned to the screen, but is not connected yet: cancels the refresh that waits
+     * for the connection.
      */
     cancelReturnRefresh: (() => void) | null;
     readonly loops: Readonly<Record<CollectionName, InvalidateSync>>;
@@ -107,6 +115,10 @@ export interface EngineContext extends EngineFacilities {
      * from a backup.
      */
     connectionCount: number;
+    /** Resolves once every update that has come so far is in the store. */
+    updatesApplied: Promise<void>;
+    /** The list of sessions that was asked for last. Use `refreshSessions`. */
+    sessionList: SessionList | null;
     readonly lineWatch: LineWatch;
     readonly streams: SessionStreams;
     /**

@@ -7,6 +7,7 @@ import type { Settings } from '../storage/settings/settings';
 import type { Message } from '../transcript/messageTypes';
 import { createArtifact, fetchArtifactsList, fetchArtifactWithBody, updateArtifact } from './collections/artifacts';
 import { fetchMachines } from './collections/machines';
+import { refreshSessions } from './collections/refreshSessions';
 import { fetchSessions } from './collections/sessions';
 import { changeSettings } from './collections/settingsSync';
 import { assumeUsers } from './collections/users';
@@ -87,7 +88,7 @@ export class Sync implements EngineAccess {
     /** Pass only the settings to change. They apply at once, and are sent to the relay as soon as possible. */
     applySettings = (changes: Partial<Settings>): void => changeSettings(this.engine, changes);
 
-    refreshSessions = (): Promise<void> => this.engine.loops.sessions.invalidateAndAwait();
+    refreshSessions = (): Promise<void> => refreshSessions(this.engine);
     /** Makes one attempt, without waiting for one that is under way, and rejects if it fails. */
     fetchSessions = (): Promise<void> => fetchSessions(this.engine);
     refreshProfile = (): Promise<void> => this.engine.loops.profile.invalidateAndAwait();

@@ -14,6 +14,7 @@ import { applySessions } from '../sessionWrites';
 import type { SignOfLife } from '../updates/activityAccumulator';
 import { removeSession } from '../updates/sessionUpdates';
 import { expectList, readEntries, type SessionEntry, SessionEntrySchema } from './listEntries';
+import type { SessionList } from './refreshSessions';
 import { hasLowerVersion, reloadTranscripts, restartSessions } from './restoredRelay';
 import { forgetUnlisted } from './unlistedSessions';
 import { keepChangedFields, keepLiveFields, watchDeletions } from './whileListing';
@@ -50,6 +51,9 @@ export async function fetchSessions(engine: EngineContext): Promise<void> {
     const { account } = engine;
     if (!account) return;
     const { encryption } = account;
+    const { clock, connectionCount } = engine;
+    const sessionList: SessionList = { askedAt: clock.now(), connectionCount, ids: null };
+    engine.sessionList = sessionList;
     // Heartbeats that still wait to be written are older than the list. Written after it, they would pass for newer.
     engine.activity.flush();
     const toldBefore = engine.activity.allTold();
@@ -111,8 +115,8 @@ export async function fetchSessions(engine: EngineContext): Promise<void> {
             const { id } = session;
             return mergeListed(session, held[id] ?? asHeard(session, told.get(id), toldBefore.get(id)), before[id]);
         });
-    engine.avatars.retryFailed();
     applySessions(engine, sessions);
+    engine.avatars.retryFailed();
     reloadTranscripts(engine, idsToRestart);
     // An empty list may be a fault of the relay.
     if (entries.length > 0) {
@@ -123,6 +127,7 @@ export async function fetchSessions(engine: EngineContext): Promise<void> {
     noteGoneSessions(sought.filter((id) => !listed.has(id)));
     noteLockedSessions(sought.filter((id) => listed.has(id) && !ownEntry(shown, id) && !isDeleted(id)));
     for (const id of sought) engine.soughtIds.delete(id);
+    sessionList.ids = listed;
     void announceReady(engine);
     engine.loops.projects.invalidate();
     log.log(`📥 fetchSessions completed - processed ${sessions.length} sessions`);

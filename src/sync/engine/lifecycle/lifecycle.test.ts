@@ -17,6 +17,9 @@ beforeEach(async () => {
     for (const [name, loop] of Object.entries(played.engine.loops)) {
         vi.spyOn(loop, 'invalidate').mockImplementation(() => void refreshed.push(name as CollectionName));
     }
+    // Ends the start's wait for the connection.
+    played.reconnect();
+    vi.advanceTimersByTime(2_000);
     refreshed.length = 0;
     played.socketCalls.length = 0;
 });
@@ -108,7 +111,7 @@ it('an app that was put away does not go on asking a relay that is out of reach'
     const { loop } = played.engine.streams.of('s1');
     loop.invalidate();
     await vi.advanceTimersByTimeAsync(5_000);
-    expect(played.requests.length).toBeGreaterThan(10);
+    expect(played.requests.length).toBeGreaterThan(5);
     played.setAppState('background');
     played.requests.length = 0;
     await vi.advanceTimersByTimeAsync(600_000);

@@ -3,6 +3,7 @@ import type { AppLifecycleState } from '@/platform/app/appLifecycle.types';
 import { retryNow } from '@/utils/async/time';
 import { ownEntry } from '@/utils/values/ownEntry';
 import type { SocketStatus } from '../../storage/slices/connectionSlice';
+import { refreshSessions } from '../collections/refreshSessions';
 import type { EngineContext } from '../engineContext';
 import { flushAllOutboxes } from '../sending/outbox';
 import { tellFailures } from '../sending/pendingMessages';
@@ -13,7 +14,7 @@ import { makeDueChecks, refreshAfterGap, refreshSessionData } from './sessionRef
 /** What the engine does when the app, the connection or the user comes back. */
 
 /**
- * When the app returns to the screen, it is usually connected again after a moment, and then refreshes the lists.
+ * When the app starts or returns to the screen, it is usually connected after a moment, and then refreshes the lists.
  * Without this wait they would be fetched twice.
  */
 const CONNECTION_WAIT_MS = 1_000;
@@ -34,7 +35,12 @@ export function handleAppState(engine: EngineContext, state: AppLifecycleState):
     makeDueChecks(engine);
     refreshViewedSession(engine);
     if (engine.storage.getState().socketStatus === 'connected') refreshLists(engine);
-    else engine.cancelReturnRefresh = engine.timers.after(CONNECTION_WAIT_MS, () => runReturnRefresh(engine));
+    else refreshOnceConnected(engine);
+}
+
+/** Refreshes the lists when the connection comes, or after a second without one. */
+export function refreshOnceConnected(engine: EngineContext): void {
+    engine.cancelReturnRefresh = engine.timers.after(CONNECTION_WAIT_MS, () => runReturnRefresh(engine));
 }
 
 export function handleSocketStatus(engine: EngineContext, status: SocketStatus): void {
@@ -86,10 +92,11 @@ function stopReturnRefresh(engine: EngineContext): boolean {
 }
 
 function refreshLists(engine: EngineContext): void {
-    const { sessions, settings, profile, pushToken, machines } = engine.loops;
+    const { settings, profile, pushToken, machines } = engine.loops;
     const { nativeUpdate, friends, friendRequests, artifacts, feed } = engine.loops;
+    void refreshSessions(engine);
     scheduleResumeInvalidations(
-        [sessions, settings, profile, pushToken, machines].map((loop) => () => loop.invalidate()),
+        [settings, profile, pushToken, machines].map((loop) => () => loop.invalidate()),
         [nativeUpdate, friends, friendRequests, artifacts, feed].map((loop) => () => loop.invalidate()),
         () => engine.appState === 'active',
         engine.timers,

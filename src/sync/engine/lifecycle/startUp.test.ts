@@ -85,14 +85,30 @@ it.each([
 it('the first list makes the data ready, even an empty one', async () => {
     played.answers['GET /v1/sessions'] = () => ({ sessions: [] });
     await startUp(played.engine, played.credentials, false);
+    played.reconnect();
     await vi.advanceTimersByTimeAsync(100);
     expect(played.state.isDataReady).toBe(true);
+});
+
+it.each([
+    ['the connection comes', 300, 1],
+    ['it has been waited for in vain, and again when it comes', 3_000, 2],
+])('the long list of sessions is fetched when %s', async (_, connectedAfter, count) => {
+    played.answers['GET /v1/sessions'] = () => ({ sessions: [] });
+    const lists = () => played.asked.filter((request) => request === 'GET /v1/sessions').length;
+    await startUp(played.engine, played.credentials, false);
+    await vi.advanceTimersByTimeAsync(connectedAfter);
+    expect(lists()).toBe(count - 1);
+    played.reconnect();
+    await vi.advanceTimersByTimeAsync(5_000);
+    expect(lists()).toBe(count);
 });
 
 it('that there is no computer is not claimed before their list has come, or is late', async () => {
     played.answers['GET /v1/sessions'] = () => ({ sessions: [] });
     played.answers['GET /v1/machines'] = () => new Promise(() => {});
     await startUp(played.engine, played.credentials, false);
+    played.reconnect();
     await vi.advanceTimersByTimeAsync(2_900);
     expect(played.state.isDataReady).toBe(false);
     await vi.advanceTimersByTimeAsync(200);

@@ -9,10 +9,10 @@ import { followAnalyticsChoice, forgetEarlierSettings } from '../collections/set
 import type { EngineContext } from '../engineContext';
 import { withdrawNotices } from '../sending/sendWatchdog';
 import { handleEphemeralUpdate } from '../updates/ephemeral';
-import { handleUpdate } from '../updates/handleUpdate';
+import { receiveUpdate } from '../updates/handleUpdate';
 import { parseToken } from './accessToken';
 import { decodeAccountSecret } from './accountSecret';
-import { handleReconnected, handleSocketStatus } from './lifecycle';
+import { handleReconnected, handleSocketStatus, refreshOnceConnected } from './lifecycle';
 
 /**
  * Signs the engine in, once. With a fresh account it also waits for the first settings and profile, so that the first
@@ -68,7 +68,7 @@ function forgetEarlierDevice(engine: EngineContext): void {
 function begin(engine: EngineContext): void {
     const { socket, storage, loops } = engine;
     engine.subscriptions.push(
-        socket.onMessage('update', (payload) => void handleUpdate(engine, payload)),
+        socket.onMessage('update', (payload) => receiveUpdate(engine, payload)),
         socket.onMessage('ephemeral', (payload) => handleEphemeralUpdate(engine, payload)),
         socket.onReconnected(() => handleReconnected(engine)),
     );
@@ -76,10 +76,9 @@ function begin(engine: EngineContext): void {
     followAnalyticsChoice(storage.getState().settings);
 
     log.log('🔄 #init: Invalidating all syncs');
-    // Projects are fetched after the sessions, which name them.
-    const { sessions, settings, profile, machines, pushToken, nativeUpdate } = loops;
-    const { friends, friendRequests, artifacts, feed } = loops;
-    const atOnce = [sessions, settings, profile, machines, pushToken, nativeUpdate];
-    for (const loop of [...atOnce, friends, friendRequests, artifacts, feed]) loop.invalidate();
+    // The first screen of a fresh account waits for these two.
+    loops.settings.invalidate();
+    loops.profile.invalidate();
+    refreshOnceConnected(engine);
     log.log('🔄 #init: All syncs invalidated, including artifacts');
 }

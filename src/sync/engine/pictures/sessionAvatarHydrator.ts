@@ -42,9 +42,11 @@ export class SessionAvatarHydrator {
         void this.load(sessionId, { descriptor, controller: new AbortController() });
     }
 
-    /** Lets pictures that could not be loaded be tried once more. */
+    /** Tries once more to load the pictures that could not be loaded. */
     retryFailed(): void {
+        const sessionIds = [...this.failed.keys()];
         this.failed.clear();
+        for (const sessionId of sessionIds) this.refresh(sessionId);
     }
 
     cancel(sessionId: string): void {

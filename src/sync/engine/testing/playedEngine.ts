@@ -62,6 +62,8 @@ export class PlayedEngine {
             clearForSession: vi.fn(),
         },
     };
+    /** Whether the relay answers the small call that tells whether all its news have arrived. */
+    answersSmallCalls = true;
     /** Plays a change of the connection's status. */
     setSocketStatus: (status: SocketStatus) => void = () => {};
     savedSettings: Partial<Settings> = {};
@@ -90,6 +92,10 @@ export class PlayedEngine {
             socket: {
                 initialize: () => this.socketCalls.push('initialize'),
                 disconnect: () => this.socketCalls.push('disconnect'),
+                heardAllWithin: async () => {
+                    this.socketCalls.push('heard all?');
+                    return this.answersSmallCalls;
+                },
                 sendAppState: (state) => this.socketCalls.push(`app-state ${state}`),
                 onMessage: (event, handler) => {
                     this.handlers.set(event, handler);

@@ -9,6 +9,12 @@ import { handleDeleteMachine, handleNewMachine, handleUpdateMachine } from './ma
 import { handleNewMessage } from './messageUpdates';
 import { handleDeleteSession, handleUpdateSession } from './sessionUpdates';
 
+export function receiveUpdate(engine: EngineContext, payload: unknown): void {
+    const earlier = engine.updatesApplied;
+    const applied = handleUpdate(engine, payload);
+    engine.updatesApplied = earlier.then(() => applied);
+}
+
 /** Puts an update from the relay into the store. A failure costs only this one update, and never the app. */
 export async function handleUpdate(engine: EngineContext, payload: unknown): Promise<void> {
     const parsed = ApiUpdateContainerSchema.safeParse(payload);

@@ -230,22 +230,23 @@ export class SocketClient {
 
     /**
      * Resolves to whether everything has arrived that the relay has sent so far. Events and answers come in order on a
-     * connection, so the answer to one small call tells. False without a connection, if it breaks meanwhile, or if the
-     * answer takes longer. Then the line is watched further, and replaced if it turns out to be dead.
+     * connection, so the answer to one small call tells. False if there is no connection in time, if it breaks
+     * meanwhile, or if the answer takes longer. Then the line is watched further, and replaced if it turns out to be
+     * dead.
      */
-    heardAllWithin(milliseconds: number): Promise<boolean> {
-        const { socket } = this;
+    async heardAllWithin(milliseconds: number): Promise<boolean> {
         const { clock, callTimeoutMs } = this.environment;
-        if (!socket || !isOpen(socket)) return Promise.resolve(false);
+        const end = clock.now() + milliseconds;
+        const socket = await this.connectedWithin(milliseconds).catch(() => null);
+        if (!socket) return false;
         return new Promise((resolve) => {
             const askedAt = clock.now();
-            const timer = clock.setTimeout(() => resolve(false), milliseconds);
+            const timer = clock.setTimeout(() => resolve(false), end - askedAt);
             const stopWatching = this.replaceIfSilent(socket);
             const answered = () => {
-                const took = clock.now() - askedAt;
-                if (took <= PROMPT_MS) this.silenceMs = SILENCE_MS;
+                if (clock.now() - askedAt <= PROMPT_MS) this.silenceMs = SILENCE_MS;
                 // A phone that has slept meanwhile hears an answer of hours ago.
-                resolve(took <= milliseconds);
+                resolve(clock.now() <= end);
             };
             const asked = socket.timeout(callTimeoutMs).emitWithAck('rpc-call', CALL_TO_NOBODY);
             void this.untilClosed(asked)
