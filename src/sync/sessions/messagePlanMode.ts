@@ -56,9 +56,9 @@ export function messagePlanMode(
     let plan = before;
     const decisionOn = (id = '') => ownEntry(completedRequests ?? {}, id);
     for (const message of messages) {
-        const { seq, writtenAt = message.createdAt } = message;
+        const { seq, createdAt } = message;
         if (message.isSidechain || message.role === 'event') continue;
-        if (plan.isAhead && (hasCall(message, plan.callId) || writtenAt > (plan.askedAt ?? 0) + LATEST_MS)) {
+        if (plan.isAhead && (hasCall(message, plan.callId) || createdAt > (plan.askedAt ?? 0) + LATEST_MS)) {
             plan = { ...plan, isAhead: false };
         }
         if (message.role === 'user') {

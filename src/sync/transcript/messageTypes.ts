@@ -99,10 +99,16 @@ export type NormalizedBlock =
 interface NormalizedBase {
     id: string;
     localId: string | null;
-    /** The time by the relay's clock, or by that of this device until the relay has the record. */
+    /**
+     * When the record was written, by the clock of its writer, as in the agent state. Where the record does not tell:
+     * when the relay stored it.
+     */
     createdAt: number;
-    /** The time by the clock of the agent's computer, as in the agent state. Not every record tells it. */
-    writtenAt?: number;
+    /**
+     * When the relay stored the record, or when this device showed it, until the relay has it. Only beside a writer's own
+     * time.
+     */
+    storedAt?: number;
     /** The record's number in the session, where the caller knows it. It keeps records of one moment in order. */
     seq?: number;
     /** Part of a sub-agent's work. */
@@ -170,7 +176,10 @@ export interface ToolCall {
 
 interface MessageBase {
     id: string;
+    /** The time by the relay's clock, or by that of this device until the relay has the record. */
     createdAt: number;
+    /** The time by the clock of the agent's computer, if the record tells it. */
+    writtenAt?: number;
     /** Decides between messages of the same moment: the higher one is the newer. */
     order?: number;
     /** This device shows its own message already, and the relay has not sent it back yet. */

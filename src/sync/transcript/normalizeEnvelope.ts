@@ -1,4 +1,4 @@
-import { agentMessage, type RecordFields } from './agentMessage';
+import { agentMessage } from './agentMessage';
 import { stripLeadingNotes } from './claudeNotes';
 import type { MessageMeta, NormalizedBlock, NormalizedMessage } from './messageTypes';
 import type { RawEnvelope } from './rawEnvelope';
@@ -6,16 +6,15 @@ import type { RawEnvelope } from './rawEnvelope';
 type FileEvent = Extract<RawEnvelope['ev'], { t: 'file' }>;
 
 /**
- * Turns an envelope of the session protocol into a transcript message. Undefined if it has nothing to show. The message
- * has the relay's time, like all others: the envelope's own is by the clock of its computer, and if that is wrong, an
- * answer would stand above its question.
+ * Turns an envelope of the session protocol into a transcript message, with the envelope's own id and time. Undefined if
+ * it has nothing to show.
  */
 export function normalizeSessionEnvelope(
     envelope: RawEnvelope,
-    { localId, createdAt }: RecordFields,
+    localId: string | null,
     meta: MessageMeta | undefined,
 ): NormalizedMessage | undefined {
-    const { id, ev, turn, usage, claudeUuid, codexItemId } = envelope;
+    const { id, time: createdAt, ev, turn, usage, claudeUuid, codexItemId } = envelope;
     // Harnesses report token counts in a service message without words.
     const usageOnly = envelope.role === 'agent' && ev.t === 'service' && ev.text.trim() === '' && !!usage;
     const receipt = ev.t === 'user-message-accepted' || ev.t === 'user-message-rejected';

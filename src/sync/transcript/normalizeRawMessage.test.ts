@@ -105,19 +105,15 @@ it.each<[what: string, record: unknown, message: object]>([
         { content: [{ id: 'f1', name: 'file-edit', input: { filePath: 'a.txt', newContent: '2' } }] },
     ],
     [
-        'an envelope, under its own id, and by the clock of the relay',
+        'an envelope, under its own id and time',
         envelope({ t: 'text', text: 'Hi' }, { subagent: 'k7q2m9x4b1v8n3c6z5t0r2w8' }),
         {
             id: 'e1',
-            createdAt: 5,
+            createdAt: 9,
+            storedAt: 5,
             isSidechain: true,
             content: [{ type: 'text', text: 'Hi', uuid: 'e1', parentUUID: 'k7q2m9x4b1v8n3c6z5t0r2w8' }],
         },
-    ],
-    [
-        'an envelope from a computer whose clock is hours off, by the clock of the relay',
-        envelope({ t: 'text', text: 'Hi' }, { time: 9_000_000 }),
-        { createdAt: 5, writtenAt: 9_000_000 },
     ],
     [
         'an envelope without its wrapper',

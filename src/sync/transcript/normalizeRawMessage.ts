@@ -48,8 +48,8 @@ function normalizeRecord(fields: RecordFields, { role, content, meta }: RawRecor
     if (role === 'user') return { ...fields, role, isSidechain: false, content, meta };
     switch (content.type) {
         case 'session': {
-            const message = normalizeSessionEnvelope(content.data, fields, meta);
-            if (message) message.writtenAt = content.data.time;
+            const message = normalizeSessionEnvelope(content.data, fields.localId, meta);
+            if (message) message.storedAt = fields.createdAt;
             return message;
         }
         case 'output':

@@ -40,14 +40,19 @@ function workGroupOf(turn: Message[]): AgentWorkGroupItem | null {
     const answer = candidates[position];
     const messages = candidates.slice(position + 1).reverse();
     if (!answer || messages.length === 0) return null;
+    const all = [answer, ...messages];
+    // The computer's clock tells how long the work took. The relay may have got all these messages at once, as of a
+    // conversation that was copied.
+    const isTimed = all.every(({ writtenAt }) => writtenAt !== undefined);
+    const times = all.map(({ createdAt, writtenAt }) => (isTimed ? writtenAt! : createdAt));
     return {
         type: 'agent-work-group',
         id: `work-${answer.id}`,
         turnUserMessageId: turn.findLast(isConfirmedUserMessage)?.id ?? null,
         messages,
         hasPendingPermission: messages.some(awaitsPermission),
-        startedAt: messages.reduce((earliest, { createdAt }) => Math.min(earliest, createdAt), Infinity),
-        completedAt: answer.createdAt,
+        startedAt: times.reduce((earliest, time) => Math.min(earliest, time)),
+        completedAt: times[0]!,
     };
 }
 

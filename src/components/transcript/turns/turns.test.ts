@@ -1,5 +1,8 @@
 import { describe, expect, it } from 'vitest';
+import { compareByAge } from '@/sync/transcript/messageSortKey';
 import type { Message } from '@/sync/transcript/messageTypes';
+import { normalizeRawMessage } from '@/sync/transcript/normalizeRawMessage';
+import { createReducer, reducer } from '@/sync/transcript/reducer/reducer';
 import { asking, call, event, said, transcript, user } from '../testing/sampleMessages';
 import { assignTurns } from './assignTurns';
 import { formatWorkDuration } from './formatWorkDuration';
@@ -99,6 +102,26 @@ describe('folding', () => {
             completedAt: 90,
         });
         expect(groupMessagesForDisplay(messages.slice(0, -1))[0]).toMatchObject({ turnUserMessageId: null });
+    });
+
+    it('tells how long the agent worked, also where the relay got the whole conversation at once', () => {
+        const minute = 60_000;
+        const written: [minutes: number, ev: object][] = [
+            [0, { t: 'text', text: 'I look' }],
+            [1, { t: 'tool-call-start', call: 'c1', name: 'Bash', title: '', description: '', args: {} }],
+            [2, { t: 'tool-call-start', call: 'c2', name: 'Bash', title: '', description: '', args: {} }],
+            [41, { t: 'tool-call-end', call: 'c1' }],
+            [42, { t: 'text', text: 'Done' }],
+        ];
+        const records = written.flatMap(([minutes, ev], seq) => {
+            const data = { id: `e${seq}`, time: minutes * minute, role: 'agent', turn: 't', ev };
+            const record = { role: 'session', content: { type: 'session', data } };
+            return normalizeRawMessage(`m${seq}`, null, 9_000 * minute, record, seq) ?? [];
+        });
+        const agentState = { requests: { c1: { tool: 'Bash', arguments: {}, createdAt: minute } } };
+        const { messages } = reducer(createReducer(), records, agentState);
+        const [group] = groupMessagesForDisplay(messages.sort(compareByAge));
+        expect(group).toMatchObject({ messages: [{}, {}, {}], startedAt: 0, completedAt: 42 * minute });
     });
 });
 

@@ -18,7 +18,7 @@ function buildMessage(
     state: ReducerState,
     above: readonly ReducerMessage[],
 ): Message | undefined {
-    const { id, createdAt, order, isUnsent, sortAt, meta, text, tool, event } = entry;
+    const { id, createdAt, writtenAt, order, isUnsent, sortAt, meta, text, tool, event } = entry;
     if (entry.role === 'user') {
         if (text === undefined) return undefined;
         const { localId = null, claudeUuid, codexItemId, pending, sendError, sortOrder, author, isRepeated } = entry;
@@ -47,13 +47,27 @@ function buildMessage(
     const turn = entry.turn || undefined;
     if (text !== undefined) {
         const { isThinking } = entry;
-        return { kind: 'agent-text', id, createdAt, order, meta, localId: null, text, isThinking, turn };
+        return { kind: 'agent-text', id, createdAt, writtenAt, order, meta, localId: null, text, isThinking, turn };
     }
     if (tool) {
         const children = entry.realID === null ? [] : childrenOf(entry, tool, state, above);
-        return { kind: 'tool-call', id, createdAt, order, isUnsent, sortAt, meta, localId: null, tool, children, turn };
+        const localId = null;
+        return {
+            kind: 'tool-call',
+            id,
+            createdAt,
+            writtenAt,
+            order,
+            isUnsent,
+            sortAt,
+            meta,
+            localId,
+            tool,
+            children,
+            turn,
+        };
     }
-    return event && { kind: 'agent-event', id, createdAt, order, meta, event, turn };
+    return event && { kind: 'agent-event', id, createdAt, writtenAt, order, meta, event, turn };
 }
 
 function childrenOf(

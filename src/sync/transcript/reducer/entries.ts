@@ -44,11 +44,11 @@ export function blocksOf<Source extends { content: readonly NormalizedBlock[]; o
 
 export function addText(
     fold: Fold,
-    { id: realID, createdAt, meta, turn, sidechainId }: TracedMessage,
+    { id: realID, createdAt, writtenAt, meta, turn, sidechainId }: TracedMessage,
     order: number,
     block: Extract<NormalizedBlock, { type: 'text' | 'thinking' }>,
 ): void {
-    const fields = { realID, role: 'agent', createdAt, order, meta, turn, sidechainId } as const;
+    const fields = { realID, role: 'agent', createdAt, writtenAt, order, meta, turn, sidechainId } as const;
     if (block.type === 'text') addEntry(fold, { ...fields, text: block.text });
     else addEntry(fold, { ...fields, text: `*${block.thinking}*`, isThinking: true });
 }

@@ -142,7 +142,7 @@ function addRequestedCall(fold: Fold, callId: string, name = 'tool', known: Perm
     };
     // Places the request between the newest record so far and the next one.
     const order = state.tracer.lastOrder + 0.5;
-    const entry = addEntry(fold, { realID: null, role: 'agent', createdAt, order, tool });
+    const entry = addEntry(fold, { realID: null, role: 'agent', createdAt, writtenAt: createdAt, order, tool });
     state.toolIdToMessageId.set(callId, entry.id);
     const own = state.sidechainCalls.get(callId);
     if (own) placeAtRecord(fold, entry, own);
@@ -153,9 +153,9 @@ function addRequestedCall(fold: Fold, callId: string, name = 'tool', known: Perm
  * Moves the permission request of a sub-agent's call to the time of the call's record. The record itself stands among
  * the sub-agent's work, and so does the result.
  */
-export function placeAtRecord(fold: Fold, asked: ToolEntry, { createdAt, order, tool }: ToolEntry): void {
+export function placeAtRecord(fold: Fold, asked: ToolEntry, { createdAt, writtenAt, order, tool }: ToolEntry): void {
     const { description, title = asked.tool.title } = tool;
-    Object.assign(asked, { createdAt, order });
+    Object.assign(asked, { createdAt, writtenAt, order });
     const isUnfinished = asked.tool.state === 'running' || isOnlyAllowed(asked.tool);
     changeTool(fold, asked, {
         createdAt,

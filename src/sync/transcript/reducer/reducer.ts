@@ -28,8 +28,7 @@ export function reducer(
     const fold: Fold = { state, changed: new Set() };
     const settled = new Set<string>();
     for (const record of records) {
-        // For comparing with the times of permission requests, which are by the clock of the agent's computer.
-        state.oldestAt = Math.min(state.oldestAt, record.writtenAt ?? record.createdAt);
+        state.oldestAt = Math.min(state.oldestAt, record.createdAt);
         placeShownPicture(fold, record);
     }
     const traced = traceMessages(state.tracer, records);
@@ -73,15 +72,15 @@ export function reducer(
 }
 
 function addLine(fold: Fold, { record, event }: Line): void {
-    const { id: realID, createdAt, order, meta, turn } = record;
-    addEntry(fold, { realID, role: 'agent', createdAt, order, meta, turn, event });
+    const { id: realID, createdAt, writtenAt, order, meta, turn } = record;
+    addEntry(fold, { realID, role: 'agent', createdAt, writtenAt, order, meta, turn, event });
 }
 
 function foldTexts(fold: Fold, record: AgentRecord): void {
     fold.state.messageIds.set(record.id, record.id);
     const { usage, isSidechain } = record;
     // What a sub-agent reads does not fill the session's own context.
-    if (usage && !isSidechain) processUsageData(fold.state, usage, record);
+    if (usage && !isSidechain) processUsageData(fold.state, usage, record.createdAt, record.order);
     for (const { order, block } of blocksOf(record)) {
         if (block.type === 'text' || block.type === 'thinking') addText(fold, record, order, block);
     }

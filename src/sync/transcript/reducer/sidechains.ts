@@ -61,8 +61,8 @@ export function foldSidechains(fold: Fold, records: SidechainRecord[]): void {
 }
 
 function foldBlock(fold: Fold, record: SidechainRecord, order: number, block: NormalizedBlock): void {
-    const { id: realID, createdAt, meta, turn, sidechainId } = record;
-    const fields = { realID, createdAt, order, meta, turn, sidechainId };
+    const { id: realID, createdAt, writtenAt, meta, turn, sidechainId } = record;
+    const fields = { realID, createdAt, writtenAt, order, meta, turn, sidechainId };
     switch (block.type) {
         case 'link':
             return;
@@ -85,7 +85,7 @@ function foldBlock(fold: Fold, record: SidechainRecord, order: number, block: No
             return;
         }
         case 'tool-result': {
-            const result = { block, createdAt, writtenAt: record.writtenAt ?? createdAt, order, isSidechain: true };
+            const result = { block, createdAt, writtenAt: writtenAt ?? createdAt, order, isSidechain: true };
             const entry = fold.state.sidechainCalls.get(block.tool_use_id);
             const asked = findMainCall(fold.state, block.tool_use_id);
             if (entry) finishCall(fold, entry, result);

@@ -25,6 +25,7 @@ export interface ReducerMessage {
     realID: string | null;
     role: 'user' | 'agent';
     createdAt: number;
+    writtenAt?: number;
     order: number;
     meta?: MessageMeta;
     turn?: string;
@@ -102,8 +103,8 @@ export interface ReducerState {
     toolIdToMessageId: Map<string, string>;
     latestTodos?: { todos: TodoItem[] } & Placed;
     latestUsage?: UsageData;
-    /** The place of the record that brought the latest usage. */
-    latestUsageAt?: Placed;
+    /** The order of the record that brought the latest usage, among those of the same moment. */
+    latestUsageOrder: number;
 
     /** Display ids given out so far. */
     displayIds: Set<string>;
@@ -132,7 +133,7 @@ export interface ReducerState {
     requests: ReadonlyMap<string, ToolRequest>;
     /** Decided requests that the transcript does not show yet, the latest last. */
     unlisted: { callId: string; createdAt: number }[];
-    /** The time of the oldest record seen. */
+    /** The time of the oldest record seen, by the clock of its writer, as the times of permission requests are. */
     oldestAt: number;
 
     /** Results whose call has not been seen: pages arrive newest first. */
@@ -146,6 +147,7 @@ export interface ReducerState {
 export function createReducer(): ReducerState {
     return {
         toolIdToMessageId: new Map(),
+        latestUsageOrder: 0,
         displayIds: new Set(),
         messages: new Map(),
         messageIds: new Map(),

@@ -36,11 +36,12 @@ function addToolCall(fold: Fold, { record, order, block }: ToldCall): void {
         tool.completedAt = known.completedAt ?? record.createdAt;
         tool.result = refusalOf(known.permission);
     }
-    const { id: realID, createdAt, meta, turn, isSidechain: isStray } = record;
+    const { id: realID, createdAt, writtenAt, meta, turn, isSidechain: isStray } = record;
     const entry = addEntry(fold, {
         realID,
         role: 'agent',
         createdAt,
+        writtenAt,
         order,
         isUnsent: isUnsent(record),
         meta,
@@ -71,8 +72,8 @@ export function startCall({ createdAt }: TracedMessage, block: ToolCallBlock): T
  */
 function completeRequestedCall(fold: Fold, entry: ToolEntry, { record, order, block }: ToldCall): void {
     const { tool } = entry;
-    const { id: realID, createdAt, meta, turn, isSidechain: isStray } = record;
-    Object.assign(entry, { realID, createdAt, order, meta, turn, isStray });
+    const { id: realID, createdAt, writtenAt, meta, turn, isSidechain: isStray } = record;
+    Object.assign(entry, { realID, createdAt, writtenAt, order, meta, turn, isStray });
     changeTool(fold, entry, {
         name: block.name,
         input: mergeInputs(block.input, tool.input),
@@ -90,10 +91,10 @@ function completeRequestedCall(fold: Fold, entry: ToolEntry, { record, order, bl
  */
 function mergeRepeatedCall(fold: Fold, entry: ToolEntry, { record, order, block }: ToldCall): void {
     const { tool } = entry;
-    const { createdAt, meta, turn } = record;
+    const { createdAt, writtenAt, meta, turn } = record;
     if (inReadingOrder({ createdAt, order }, entry) < 0) {
         const asked = fold.state.permissions.get(block.id);
-        Object.assign(entry, { createdAt, order, meta, turn: entry.turn ?? turn });
+        Object.assign(entry, { createdAt, writtenAt, order, meta, turn: entry.turn ?? turn });
         changeTool(fold, entry, {
             name: block.name,
             input: mergeInputs(mergeInputs(tool.input, block.input), asked?.arguments),

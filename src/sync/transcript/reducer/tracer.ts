@@ -12,6 +12,10 @@ import type { NormalizedMessage } from '../messageTypes';
  */
 
 export type TracedMessage = NormalizedMessage & {
+    /** The time by the relay's clock: the transcript is in this order. */
+    createdAt: number;
+    /** The time by the clock of the agent's computer, if the record tells it. */
+    writtenAt?: number;
     /** Where the record stands among those of the same moment. */
     order: number;
     /**
@@ -66,7 +70,11 @@ export function traceMessages(state: TracerState, records: readonly NormalizedMe
     for (const record of records) {
         if (state.seenIds.has(record.id)) continue;
         state.seenIds.add(record.id);
-        const traced = { ...record, order: record.seq ?? state.lastOrder + 1 };
+        const traced: TracedMessage = { ...record, order: record.seq ?? state.lastOrder + 1 };
+        if (record.storedAt !== undefined) {
+            traced.createdAt = record.storedAt;
+            traced.writtenAt = record.createdAt;
+        }
         state.lastOrder = Math.max(state.lastOrder, traced.order);
         trace(state, traced, ready);
         registerOrigins(state, traced, keys);

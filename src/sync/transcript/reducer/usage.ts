@@ -11,8 +11,14 @@ import type { ReducerState } from './state';
 
 const isNewer = (place: Placed, held: Placed | undefined) => !held || inReadingOrder(place, held) > 0;
 
-export function processUsageData(state: ReducerState, usage: TokenUsage, { createdAt, order }: Placed): void {
-    if (!isNewer({ createdAt, order }, state.latestUsageAt)) return;
+function isNewerUsage({ latestUsage, latestUsageOrder }: ReducerState, createdAt: number, order: number): boolean {
+    const held = latestUsage && { createdAt: latestUsage.timestamp, order: latestUsageOrder };
+    return isNewer({ createdAt, order }, held);
+}
+
+/** `order` tells records of the same moment apart. */
+export function processUsageData(state: ReducerState, usage: TokenUsage, timestamp: number, order = 0): void {
+    if (!isNewerUsage(state, timestamp, order)) return;
     const { input_tokens: inputTokens, output_tokens: outputTokens } = usage;
     const cacheCreation = usage.cache_creation_input_tokens ?? 0;
     const cacheRead = usage.cache_read_input_tokens ?? 0;
@@ -27,14 +33,14 @@ export function processUsageData(state: ReducerState, usage: TokenUsage, { creat
         cacheRead,
         contextSize,
         ...(Number.isFinite(contextWindow) && contextWindow > 0 && { contextWindow }),
-        timestamp: createdAt,
+        timestamp,
     };
-    state.latestUsageAt = { createdAt, order };
+    state.latestUsageOrder = order;
 }
 
 /** Called when the agent's context was emptied. Figures from after that moment stay. */
 export function resetUsage(state: ReducerState, { createdAt, order }: Placed): void {
-    if (!isNewer({ createdAt, order }, state.latestUsageAt)) return;
+    if (!isNewerUsage(state, createdAt, order)) return;
     state.latestUsage = {
         inputTokens: 0,
         outputTokens: 0,
@@ -43,7 +49,7 @@ export function resetUsage(state: ReducerState, { createdAt, order }: Placed): v
         contextSize: 0,
         timestamp: createdAt,
     };
-    state.latestUsageAt = { createdAt, order };
+    state.latestUsageOrder = order;
 }
 
 /** Takes over the list that the todo tool answered with, if it is one. */

@@ -85,7 +85,8 @@ export function joinShownCopy(
  * Moves a picture that was sent from here to where the relay has it. The relay's copy of the record has the same id, so
  * everything else about it is known.
  */
-export function placeShownPicture(fold: Fold, { id, localId, seq, createdAt }: NormalizedMessage): void {
+export function placeShownPicture(fold: Fold, record: NormalizedMessage): void {
+    const { id, localId, seq, storedAt: createdAt = record.createdAt } = record;
     const entry = id === localId && seq !== undefined ? findMainCall(fold.state, id) : undefined;
     if (!entry || (!entry.isUnsent && entry.createdAt === createdAt)) return;
     Object.assign(entry, { createdAt, order: seq, isUnsent: undefined });
