@@ -66,8 +66,10 @@ it('says of lists that do not come that they do not come, and shows them once th
     await sees("Can't connect to the server");
     await phone.pictures('computers-not-listed');
     expect(await phone.page.getByText('Run Ombrix on a computer').count()).toBe(0);
-    await phone.page.goto(`${stage.app.url}/artifacts`);
-    await sees('Failed to load artifact');
+    for (const page of ['artifacts/edit/unknown', 'artifacts']) {
+        await phone.page.goto(`${stage.app.url}/${page}`);
+        await sees('Failed to load artifact');
+    }
     await phone.pictures('documents-not-listed');
 
     for (const accept of heal) accept();

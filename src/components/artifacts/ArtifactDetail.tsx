@@ -20,7 +20,7 @@ import { useWholeArtifact } from './useWholeArtifact';
 
 export function ArtifactDetail({ id }: { id: string }) {
     const stored = useArtifact(id);
-    const isListing = useArtifactListing(stored === null);
+    const isListing = useArtifactListing(stored === null) === 'asking';
     const [isDeleting, remove] = useArtifactRemoval(id);
     const whole = useWholeArtifact(stored) ?? ({ kind: isListing || isDeleting ? 'loading' : 'failed' } as const);
     const artifact = whole.kind === 'loaded' ? whole.artifact : null;

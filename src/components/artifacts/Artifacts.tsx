@@ -16,7 +16,7 @@ import { useArtifactListing } from './useArtifactListing';
 
 export function Artifacts() {
     const artifacts = useArtifacts();
-    const isListing = useArtifactListing();
+    const isListing = useArtifactListing() === 'asking';
     return (
         <View style={styles.page}>
             {artifacts.length === 0 ? (

@@ -28,7 +28,7 @@ import { useWholeArtifact } from './useWholeArtifact';
  */
 export function EditArtifact({ id }: { id: string }) {
     const stored = useArtifact(id);
-    const isListing = useArtifactListing(stored === null);
+    const listing = useArtifactListing(stored === null);
     const whole = useWholeArtifact(stored);
     const [left] = useState(() => loadUnsavedDocument(id));
     const [typed, setTyped] = useState<ArtifactFields | undefined>(left ?? undefined);
@@ -48,14 +48,14 @@ export function EditArtifact({ id }: { id: string }) {
     }
 
     if (!filling || (!typed && (!whole || whole.kind === 'failed'))) {
-        const isLoading = whole ? whole.kind !== 'failed' : isListing;
+        const isLoading = whole ? whole.kind !== 'failed' : listing === 'asking';
         const headerTitle = t(isLoading ? 'artifacts.loading' : 'common.error');
         return (
             <>
                 <Stack.Screen options={{ headerTitle, headerRight: undefined }} />
                 <PageNotice
                     isBusy={isLoading}
-                    text={isLoading ? '' : t(whole ? 'artifacts.error' : 'artifacts.notFound')}
+                    text={isLoading ? '' : t(whole || listing === 'failed' ? 'artifacts.error' : 'artifacts.notFound')}
                 />
             </>
         );
@@ -87,7 +87,7 @@ export function EditArtifact({ id }: { id: string }) {
             headerTitle={t('artifacts.edit')}
             fields={fields}
             onChange={setTyped}
-            canSave={stored ? differsFrom(fields, stored) : !isListing}
+            canSave={stored ? differsFrom(fields, stored) : listing !== 'asking'}
             isUnsaved={differsFrom(fields, filling)}
             save={save}
             failure={t('artifacts.updateError')}

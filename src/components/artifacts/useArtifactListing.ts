@@ -1,16 +1,20 @@
 import { useEffect, useState } from 'react';
 import { sync } from '@/sync/sync';
+import { backoff } from '@/utils/async/time';
 
-/**
- * Asks the relay once for the list of documents, if `isWanted` is true on the first render. Returns whether it is still
- * asking.
- */
-export function useArtifactListing(isWanted = true): boolean {
-    const [isListing, setListing] = useState(isWanted);
+/** `failed`: nothing is known of documents that the store lacks. */
+type ArtifactListing = 'asking' | 'listed' | 'failed';
+
+/** Asks the relay for the list of documents, if `isWanted` is true on the first render. */
+export function useArtifactListing(isWanted = true): ArtifactListing {
+    const [listing, setListing] = useState<ArtifactListing>(isWanted ? 'asking' : 'listed');
     useEffect(() => {
+        if (listing !== 'asking') return;
         // The engine logs a failure; the screen goes on with what the store holds.
-        const end = () => setListing(false);
-        if (isListing) sync.fetchArtifactsList().then(end, end);
-    }, [isListing]);
-    return isListing;
+        backoff(sync.fetchArtifactsList).then(
+            () => setListing('listed'),
+            () => setListing('failed'),
+        );
+    }, [listing]);
+    return listing;
 }

@@ -170,7 +170,7 @@ describe('each call', () => {
 describe('refusals and rubbish', () => {
     it.each([
         ['fetchArtifacts', () => fetchArtifacts(account), 404, 'failed: Failed to fetch artifacts: 404', 1],
-        ['fetchArtifacts', () => fetchArtifacts(account), 503, 'failed: Failed to fetch artifacts: 503', 5],
+        ['fetchArtifacts', () => fetchArtifacts(account), 503, 'failed: Failed to fetch artifacts: 503', 1],
         ['fetchArtifact', () => fetchArtifact(account, 'a'), 404, 'failed: Artifact not found', 1],
         ['createArtifact', () => createArtifact(account, artifact), 409, 'failed: Artifact ID already exists', 1],
         ['deleteArtifact', () => deleteArtifact(account, 'a'), 400, 'failed: Failed to delete artifact: 400', 1],

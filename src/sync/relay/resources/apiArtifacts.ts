@@ -54,8 +54,10 @@ interface ArtifactUpdateResponse {
 
 const notFound = { 404: 'Artifact not found' };
 
+/** Makes a single attempt: whoever needs the list tries again by themselves. */
 export function fetchArtifacts(account: RelayAccount): Promise<ArtifactRecord[]> {
     return callRelay(account, {
+        attempts: 1,
         path: '/v1/artifacts',
         contentType: true,
         failure: 'Failed to fetch artifacts',

@@ -102,6 +102,23 @@ describe('the connection', () => {
         expect(statuses.slice(-2)).toEqual(['disconnected', 'connected']);
     });
 
+    it('does not return in the same moment as all others whom the relay has closed', () => {
+        const waits: number[] = [];
+        const clock = { ...hurriedClock, setTimeout: (_: () => void, ms: number) => waits.push(ms) };
+        for (let phone = 0; phone < 20; phone++) {
+            const listeners: Record<string, () => void> = {};
+            const socket = {
+                active: false,
+                on: (event: string, listener: () => void) => Object.assign(listeners, { [event]: listener }),
+                onAny: () => {},
+            };
+            new SocketClient({ clock, open: () => socket as never }).initialize({ endpoint, token: 'one' }, keys);
+            listeners.disconnect?.();
+        }
+        expect(new Set(waits).size).toBe(20);
+        expect(Math.max(...waits)).toBeLessThanOrEqual(1_000);
+    });
+
     it('tells nobody of a return without loss, and delivers what was missed', async () => {
         let first: Socket | undefined;
         onConnection = (socket) => {

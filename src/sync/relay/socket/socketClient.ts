@@ -384,14 +384,15 @@ export class SocketClient {
 
     /**
      * After a lost connection the library reconnects by itself, but not after the relay has closed or refused the
-     * connection.
+     * connection. A relay that restarts does so to all its phones at once, so each of them waits for a time of its own.
      */
     private reconnectUnlessActive(socket: RelayConnection): void {
         if (socket.active || this.reconnectTimer !== null) return;
+        const wait = this.reconnectDelay * (1 - Math.random() / 2);
         this.reconnectTimer = this.environment.clock.setTimeout(() => {
             this.reconnectTimer = null;
             if (socket === this.socket) socket.connect();
-        }, this.reconnectDelay);
+        }, wait);
         this.reconnectDelay = Math.min(this.reconnectDelay * 2, LONGEST_RECONNECT_MS);
     }
 
