@@ -158,6 +158,15 @@ it.each(['before', 'after'])('shows a call that asks %s its record comes among i
     expect(findCall(shown, 'c1')).toMatchObject({ createdAt: 3, tool: { startedAt: 3 } });
 });
 
+it('keeps the result of a call that asked twice when the call moves', () => {
+    const state = createReducer();
+    const asked = (createdAt: number) => ({ tool: 'Bash', status: 'approved' as const, createdAt, toolUseId: 'c1' });
+    reducer(state, [within(3, call('c1')), fromAgent(5, [outcome('c1')])]);
+    reducer(state, [], { completedRequests: { first: asked(2), second: asked(4) } });
+    const { messages } = reducer(state, [task(1, AGENT)]);
+    expect(findCall(findCall(messages, AGENT)?.children ?? [], 'c1')?.tool).toMatchObject({ state: 'completed' });
+});
+
 it('does not count what a sub-agent reads or plans as the session its own', () => {
     const usage = { input_tokens: 5, output_tokens: 1 };
     const plan = [call('c1', { name: 'TodoWrite' }), outcome('c1', { newTodos: [] })];

@@ -70,7 +70,8 @@ export function takeLaterResults(fold: Fold): void {
         const entries = [findMainCall(fold.state, callId), sidechainCalls.get(callId)];
         const told = entries.flatMap((entry) => (entry?.realID ? entry : []));
         if (!result || told.length === 0) continue;
-        earlyResults.delete(callId);
+        // A call that has still to move to its sub-agent's work is folded again there.
+        if (!told.some(({ isStray }) => isStray)) earlyResults.delete(callId);
         for (const entry of told) finishCall(fold, entry, result);
         endAsOwnCall(fold, callId);
     }
