@@ -1,7 +1,13 @@
 import { ownEntry } from '@/utils/values/ownEntry';
 import { compareVersionsWithPrerelease, isWellFormedVersion } from '@/utils/versionUtils';
 import type { Metadata } from '@/wire/metadata';
-import { CLI_VERSION_WITH_AUTO, getCodeAgentDefaults } from './agentDefaults';
+import {
+    type AgentDefaultOverrides,
+    CLI_VERSION_WITH_AUTO,
+    getAgentDefaultOverrideValue,
+    getCodeAgentDefaults,
+    setAgentDefaultOverride,
+} from './agentDefaults';
 import { agentTraitsOf } from './agentTraits';
 import { isKezMetadataV1 } from './kezMetadata';
 import {
@@ -32,6 +38,9 @@ import {
  */
 
 type MaybeMetadata = Metadata | null | undefined;
+
+/** For those who only need the keys of the options. */
+const untranslated: Translate = (name) => name;
 
 // --- Effort and defaults
 
@@ -181,6 +190,21 @@ export function getAvailableModels(
     return [{ key: 'default', name: 'default model', description: null }, ...listed];
 }
 
+/**
+ * The user's defaults for a session, without a model that its agent no longer offers and may refuse. An agent that takes
+ * any model, or that the app does not know, decides by itself.
+ */
+export function defaultsOnOffer(
+    overrides: AgentDefaultOverrides | null | undefined,
+    metadata: MaybeMetadata,
+): AgentDefaultOverrides | null | undefined {
+    const flavor = metadata?.flavor || 'claude';
+    const model = getAgentDefaultOverrideValue(overrides, flavor, 'modelMode');
+    if (!model || model === 'default' || agentTraitsOf(flavor)?.otherModels !== null) return overrides;
+    const isOffered = findOptionByKey(getAvailableModels(flavor, metadata, untranslated), model) !== null;
+    return isOffered ? overrides : setAgentDefaultOverride(overrides, flavor, 'modelMode', null);
+}
+
 function kezPermissionModeOptions(metadata: Metadata, currentKey: string | null | undefined): PermissionModeOption[] {
     const options: PermissionModeOption[] = sortPermissionModes(
         (metadata.operatingModes ?? []).map((mode) => ({
@@ -218,7 +242,7 @@ export function getAvailablePermissionModes(
 }
 
 export function offersPermissionMode(metadata: MaybeMetadata, mode: string): boolean {
-    const offered = getAvailablePermissionModes(metadata?.flavor, metadata, (name) => name);
+    const offered = getAvailablePermissionModes(metadata?.flavor, metadata, untranslated);
     return offered.some(({ key, disabled }) => key === mode && !disabled);
 }
 

@@ -18,6 +18,8 @@ describe('the mode of a message', () => {
             { permissionMode: 'acceptEdits', model: null },
         ],
         ['opencode', undefined, {}, { claude: { effortLevel: 'max', modelMode: 'm' } }, { model: 'm', effort: 'max' }],
+        ['claude', undefined, {}, { claude: { effortLevel: 'max', modelMode: 'claude-gone' } }, { effort: 'max' }],
+        ['claude', undefined, {}, { claude: { modelMode: 'claude-sonnet-5' } }, { model: 'claude-sonnet-5' }],
         ['codex', '1.0.0', {}, {}, { permissionMode: 'default', model: 'gpt-5.6-sol', effort: 'medium' }],
         [
             'codex',

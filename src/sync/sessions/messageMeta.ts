@@ -12,7 +12,12 @@ import {
     getKezSelectedModelKey,
     splitKezModelKey,
 } from '../agents/kezModels';
-import { getDefaultModelKey, getEffortLevelsForModel, permissionModeSupportedByCli } from '../agents/modeOptions';
+import {
+    defaultsOnOffer,
+    getDefaultModelKey,
+    getEffortLevelsForModel,
+    permissionModeSupportedByCli,
+} from '../agents/modeOptions';
 import type { Session } from '../records';
 import type { Settings } from '../storage/settings/settings';
 import { resolveSessionState } from './sessionState';
@@ -82,7 +87,7 @@ function commandLineModeMeta(
     const flavor = metadata?.flavor;
     const version = metadata?.version;
     // A Kez session with the older layout names no flavor, and would get the overrides for Claude Code.
-    const overrides = isKezMetadata(metadata) ? null : settings?.agentDefaultOverrides;
+    const overrides = isKezMetadata(metadata) ? null : defaultsOnOffer(settings?.agentDefaultOverrides, metadata);
     const needsAll = agentTraitsOf(flavor)?.needsAllModes === true;
     const defaults = needsAll
         ? resolveAgentDefaultConfig(overrides, flavor, version)

@@ -40,6 +40,12 @@ it.each<[string, ModeSources, object | null, (string | undefined)[]]>([
         ['plan', 'claude-opus-5', 'max'],
     ],
     [
+        'the default of the app for a default model that is gone',
+        { metadata: { ...claude, currentModelCode: 'claude-sonnet-5' } },
+        { claude: { modelMode: 'gone' } },
+        ['auto', 'claude-opus-5', 'medium'],
+    ],
+    [
         'a retired mode as it is sent',
         { metadata: claude, permissionMode: 'dontAsk' },
         null,

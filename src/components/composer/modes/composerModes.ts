@@ -6,6 +6,7 @@ import {
 import { isKezMetadata } from '@/sync/agents/kezMetadata';
 import { getKezReasoningSelection } from '@/sync/agents/kezModels';
 import {
+    defaultsOnOffer,
     getAvailableModels,
     getAvailablePermissionModes,
     getEffortLevelsForModel,
@@ -36,7 +37,9 @@ export function resolveComposerModes(
     overrides: AgentDefaultOverrides | null | undefined,
 ): ComposerModes {
     const flavor = metadata?.flavor;
-    const defaults = isKezMetadata(metadata) ? null : resolveAgentDefaultConfig(overrides, flavor, metadata?.version);
+    const defaults = isKezMetadata(metadata)
+        ? null
+        : resolveAgentDefaultConfig(defaultsOnOffer(overrides, metadata), flavor, metadata?.version);
     const own = defaults ? { ...chosen, permissionMode: retirePermissionMode(chosen.permissionMode) } : chosen;
 
     const availableModes = getAvailablePermissionModes(flavor, metadata, t, own.permissionMode);

@@ -31,7 +31,7 @@ interface Offer {
     permissionModes: readonly ModeOption[];
     usualPermissionModes: (string | null)[];
     models: readonly ModeOption[];
-    usualModel: string | null;
+    usualModels: (string | null)[];
     effortsOf(modelKey: string): readonly ModeOption[];
     usualEffortOf(modelKey: string): string | null;
 }
@@ -41,7 +41,7 @@ function kezOffer(kez: KezSessionCreation): Offer {
         permissionModes: kez.permissionModes,
         usualPermissionModes: [kez.defaultPermissionMode],
         models: kez.models,
-        usualModel: kez.defaultModelKey,
+        usualModels: [kez.defaultModelKey],
         effortsOf: (modelKey) => kez.effortsForModel(modelKey).map((key) => ({ key, name: key })),
         usualEffortOf: kez.defaultEffortForModel,
     };
@@ -50,11 +50,12 @@ function kezOffer(kez: KezSessionCreation): Offer {
 function commandLineOffer(harness: string, machine: Machine | null, overrides: AgentDefaultOverrides): Offer {
     const version = machine?.metadata?.jorviCliVersion;
     const { permissionMode, modelMode, effortLevel } = resolveAgentDefaultConfig(overrides, harness, version);
+    const byApp = getCodeAgentDefaults(harness, version);
     return {
         permissionModes: filterPermissionModesForCli(getHardcodedPermissionModes(harness, t), version),
-        usualPermissionModes: [permissionMode, getCodeAgentDefaults(harness, version).permissionMode],
+        usualPermissionModes: [permissionMode, byApp.permissionMode],
         models: includeConfiguredModel(harness, getHardcodedModelModes(harness), modelMode),
-        usualModel: modelMode,
+        usualModels: [modelMode, byApp.modelMode],
         effortsOf: (modelKey) => getEffortLevelsForModel(harness, modelKey),
         usualEffortOf: () => effortLevel,
     };
@@ -96,7 +97,7 @@ export function offerStartModes(
     overrides: AgentDefaultOverrides,
 ): ModeChoices {
     const offer = kez ? kezOffer(kez) : commandLineOffer(harness, machine, overrides);
-    const model = choose(offer.models, [chosen.modelMode, offer.usualModel]);
+    const model = choose(offer.models, [chosen.modelMode, ...offer.usualModels]);
     const modelKey = model.selected?.key ?? 'default';
     return {
         permission: choose(offer.permissionModes, [chosen.permissionMode, ...offer.usualPermissionModes]),

@@ -92,6 +92,11 @@ describe('how the agent works', () => {
         ['as usual, where the choice is unknown', { draft: { permissionMode: 'x', modelMode: 'y' } }, usual],
         ['by the settings', { agentDefaults: { claude: { effortLevel: 'max' } } }, { ...usual, effortLevel: 'max' }],
         [
+            'as usual, where the settings name a model that is gone',
+            { agentDefaults: { claude: { modelMode: 'x' } } },
+            usual,
+        ],
+        [
             'without what an old daemon lacks',
             { machines: [daemon({}, { jorviCliVersion: '1.0.0' })] },
             { permissionMode: 'default' },
