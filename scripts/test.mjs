@@ -5,19 +5,23 @@ import { join, relative } from 'node:path';
 import { stripVTControlCharacters } from 'node:util';
 import { cacheFolder, root } from './install.mjs';
 
-const bin = (name) => join(root, 'node_modules', '.bin', name);
-const node = process.execPath;
+/** The tools' own scripts: on Windows those in ".bin" need a shell, which would take a path apart at its blanks. */
+const tools = {
+    tsc: 'node_modules/typescript/bin/tsc',
+    biome: 'node_modules/@biomejs/biome/bin/biome',
+    vitest: 'node_modules/vitest/vitest.mjs',
+    expo: 'node_modules/expo/bin/cli',
+};
 const output = join(cacheFolder, 'test');
 mkdirSync(output, { recursive: true });
 
-/** Runs a command to its end; true when it succeeded. */
-function run(command, args, env = {}) {
+/** Runs a script in Node to its end; true when it succeeded. */
+function run(script, args = [], env = {}) {
     return new Promise((resolve) => {
-        const child = spawn(command, args, {
+        const child = spawn(process.execPath, [script, ...args], {
             cwd: root,
             stdio: 'inherit',
             env: { ...process.env, ...env },
-            shell: process.platform === 'win32',
         });
         child.on('error', (error) => {
             console.error(error.message);
@@ -28,7 +32,7 @@ function run(command, args, env = {}) {
 }
 
 /** One check that passes or fails as a whole. */
-const check = async (command, args, env) => ({ failed: (await run(command, args, env)) ? 0 : 1, total: 1 });
+const check = async (script, args, env) => ({ failed: (await run(script, args, env)) ? 0 : 1, total: 1 });
 
 /** Listed once more at the very end, for whoever sees only the last lines of a run. */
 const failures = [];
@@ -48,7 +52,7 @@ function firstFailure({ name, status, message, assertionResults }) {
 async function tests(name, args) {
     const report = join(output, `${name}.json`);
     rmSync(report, { force: true });
-    const ok = await run(bin('vitest'), [
+    const ok = await run(tools.vitest, [
         'run',
         ...args,
         '--reporter=default',
@@ -67,20 +71,20 @@ async function tests(name, args) {
 
 const stages = {
     types: async () => {
-        if (!(await run(node, ['scripts/routeTypes.mjs']))) return { failed: 1, total: 1 };
-        const phone = await check(bin('tsc'), ['--noEmit']);
-        const browser = await check(bin('tsc'), ['--noEmit', '-p', 'tsconfig.browser.json']);
+        if (!(await run('scripts/routeTypes.mjs'))) return { failed: 1, total: 1 };
+        const phone = await check(tools.tsc, ['--noEmit']);
+        const browser = await check(tools.tsc, ['--noEmit', '-p', 'tsconfig.browser.json']);
         return { failed: phone.failed + browser.failed, total: 2 };
     },
     lint: async () => {
-        const style = await check(bin('biome'), ['ci', '--colors=off', '.']);
-        const house = await check(node, ['scripts/checkHouse.mjs']);
+        const style = await check(tools.biome, ['ci', '--colors=off', '.']);
+        const house = await check('scripts/checkHouse.mjs');
         return { failed: style.failed + house.failed, total: 2 };
     },
     unit: () => tests('unit', []),
     android: async () => {
         const options = ['--platform', 'android', '--output-dir', join(output, 'android')];
-        const bytecode = await check(bin('expo'), ['export', ...options], { CI: '1' });
+        const bytecode = await check(tools.expo, ['export', ...options], { CI: '1' });
         const screens = await tests('phone', ['--config', 'vitest.phone.config.mts']);
         return { failed: bytecode.failed + screens.failed, total: bytecode.total + screens.total };
     },
