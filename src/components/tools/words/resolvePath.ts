@@ -5,7 +5,7 @@ export function resolvePath(path: string, metadata: Pick<Metadata, 'path'> | nul
     const root = metadata?.path;
     if (!root || path.slice(0, root.length).toLowerCase() !== root.toLowerCase()) return path;
     const rest = path.slice(root.length);
-    if (rest !== '' && !rest.startsWith('/')) return path;
+    if (!/^([/\\]|$)/.test(rest)) return path;
     return rest.slice(1) || '<root>';
 }
 

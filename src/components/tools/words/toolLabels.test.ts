@@ -163,6 +163,8 @@ test.each([
     ['/home/u/project/x', '/home/u/project/x'],
 ])('%s shows as %s', (path, shown) => {
     expect(resolvePath(path, { path: '/home/u/proj' })).toBe(shown);
+    const onWindows = (unix: string) => unix.replace(/^\/home/i, 'C:/Users').replaceAll('/', '\\');
+    expect(resolvePath(onWindows(path), { path: 'C:\\Users\\u\\proj' })).toBe(onWindows(shown));
 });
 
 test('a single line hides neither a second command nor the end of a long one, nor what turned signs and blanks hide', () => {
