@@ -116,9 +116,9 @@ export class Computer {
 
     static async start(options: ComputerOptions): Promise<Computer> {
         const computer = new Computer(options);
-        await createDirtyRepository(computer.scratch, 'app').catch((error: NodeJS.ErrnoException) => {
-            if (error.code !== 'ENOENT') throw error;
-            computer.log('git is not installed here: the project of the simulated computer is a plain folder.');
+        await createDirtyRepository(computer.scratch, 'app').catch((error) => {
+            if (computer.scratch.hasGit) throw error;
+            computer.log('There is no usable git here: the projects of the simulated computer are plain folders.');
         });
         mkdirSync(join(computer.scratch.home, 'notes'));
         return computer;

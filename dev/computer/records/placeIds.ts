@@ -1,9 +1,9 @@
-import { basename } from 'node:path';
+import { basename, join } from 'node:path';
 import { WORKTREE_DIR } from '@/constants/protocol';
 
 /** A worktree belongs to the project that it was made from. */
 export function projectPath(folder: string): string {
-    return folder.split(`/${WORKTREE_DIR}/`, 1)[0]!;
+    return folder.split(join('/', WORKTREE_DIR, '/'), 1)[0]!;
 }
 
 export function projectId(path: string): string {

@@ -41,6 +41,9 @@ const FIRST_FILES: Record<string, string | Buffer> = {
     'log:3': 'third log\n',
 };
 
+/** Windows has no files with these letters in their names. */
+const isRefused = (name: string) => process.platform === 'win32' && /[<>:"|?*]/.test(name);
+
 /** One repository of the scratch area, driven by real git. */
 export class Repository {
     constructor(
@@ -49,12 +52,14 @@ export class Repository {
     ) {}
 
     async git(...args: string[]): Promise<string> {
+        if (!this.area.hasGit) throw new Error('There is no usable git here');
         const env = { ...scratchEnvironment(this.area), GIT_AUTHOR_DATE: COMMIT_DATE, GIT_COMMITTER_DATE: COMMIT_DATE };
         return (await run('git', args, { cwd: this.path, env, maxBuffer: 64 * 1024 * 1024 })).stdout;
     }
 
     write(files: Record<string, string | Buffer>): void {
         for (const [name, content] of Object.entries(files)) {
+            if (isRefused(name)) continue;
             const path = join(this.path, name);
             mkdirSync(dirname(path), { recursive: true });
             writeFileSync(path, content);
@@ -68,11 +73,17 @@ export class Repository {
     }
 }
 
-/** A repository without changes, at the same commit as its upstream. */
+/**
+ * A repository without changes, at the same commit as its upstream. Where git does not work it fails, and leaves a plain
+ * folder with the same files.
+ */
 export async function createCleanRepository(area: ScratchArea, name: string): Promise<Repository> {
     const repository = new Repository(area, join(area.home, name));
     repository.write(FIRST_FILES);
-    await repository.git('init', '--quiet', '--initial-branch=main');
+    await repository.git('init', '--quiet', '--initial-branch=main').catch((error) => {
+        area.hasGit = false;
+        throw error;
+    });
     // Otherwise git would report the worktrees as an untracked folder.
     appendFileSync(join(repository.path, '.git', 'info', 'exclude'), `/${WORKTREE_DIR.split('/')[0]}/\n`);
     await repository.commit('First version');

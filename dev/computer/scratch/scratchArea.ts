@@ -16,6 +16,11 @@ export class OutsideScratchAreaError extends Error {
 export class ScratchArea {
     readonly root: string;
     readonly home: string;
+    /**
+     * False once git could not make a repository, as on a new Mac, whose git only asks to be installed. Nothing calls it
+     * after that, or it would ask at every look of the phone.
+     */
+    hasGit = true;
     /** Plays a computer on which git is not installed. */
     hidesGit = false;
     /** Deletes the area if the process ends before anybody has called `close`. */

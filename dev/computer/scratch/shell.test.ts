@@ -1,9 +1,11 @@
-import { existsSync, symlinkSync } from 'node:fs';
-import { join } from 'node:path';
-import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
+import { existsSync, mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { delimiter, join } from 'node:path';
+import { afterAll, beforeAll, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { WORKTREE_DIR } from '@/constants/protocol';
 import { startLocal } from '../../startLocal';
 import { AppPhone } from '../appPhone';
+import { workday } from '../scenes/session/workday';
 import { createDirtyRepository } from './repository';
 
 const STATUS = 'git -c core.quotepath=false status --porcelain=v2 --branch';
@@ -159,4 +161,27 @@ test('starts on a machine without git, with a project that is a plain folder', a
     const local = await startLocal().finally(() => vi.unstubAllEnvs());
     expect(existsSync(join(local.computer.scratch.home, 'app', 'README.md'))).toBe(true);
     await local.close();
+});
+
+test('on a new Mac, whose git only asks to be installed, it is called once, and all projects are plain folders', async () => {
+    const folder = mkdtempSync(join(tmpdir(), 'ombrix-git-'));
+    onTestFinished(() => rmSync(folder, { recursive: true }));
+    const calls = join(folder, 'calls');
+    writeFileSync(join(folder, 'git'), `#!/bin/sh\necho "$1" >> "${calls}"\nexit 1\n`, { mode: 0o755 });
+    vi.stubEnv('PATH', `${folder}${delimiter}${process.env.PATH}`);
+    onTestFinished(() => void vi.unstubAllEnvs());
+    const said: string[] = [];
+    const mac = await AppPhone.start({
+        log: (line) => said.push(line),
+        onJoined: (computer) => workday.run(computer, []),
+    });
+    onTestFinished(() => mac.close());
+    const { computer } = mac.local;
+    expect(said.filter((line) => line.includes('git'))).toHaveLength(1);
+    const cart = await computer.session();
+    expect(await mac.callSession(cart.id, 'bash', { command: STATUS })).toMatchObject({ exitCode: 127 });
+    const { stdout } = await mac.callSession<Answer>(cart.id, 'ripgrep', { args: ['--files', '--follow'] });
+    expect(stdout.split('\n')).toContain('src/cart.ts');
+    await expect(mac.local.command('git dirty')).rejects.toThrow('no usable git');
+    expect(readFileSync(calls, 'utf8')).toBe('init\n');
 });

@@ -1,5 +1,5 @@
-import { spawn } from 'node:child_process';
 import type { ScratchArea } from './scratchArea';
+import { endCommand, hasUnixShell, startCommand } from './shellProcess';
 
 export interface ShellAnswer {
     success: boolean;
@@ -35,7 +35,7 @@ export function scratchEnvironment(area: ScratchArea): NodeJS.ProcessEnv {
     };
 }
 
-/** Runs the command with `sh -c`. A `cwd` outside the area fails before anything is started. */
+/** Runs the command in a shell. A `cwd` outside the area fails before anything is started. */
 export async function runShell(
     area: ScratchArea,
     command: string,
@@ -45,26 +45,16 @@ export async function runShell(
 ): Promise<ShellAnswer> {
     const folder = area.inside(cwd);
     return new Promise((resolve) => {
-        // A group of its own, so that the time-out also ends what the shell started.
-        const script = area.hidesGit ? `git() { echo 'sh: git: not found' >&2; return 127; }\n${command}` : command;
-        const child = spawn('sh', ['-c', script], {
-            cwd: folder,
-            env: scratchEnvironment(area),
-            detached: true,
-            stdio: ['ignore', 'pipe', 'pipe'],
-        });
+        const lacksGit = (area.hidesGit || !area.hasGit) && hasUnixShell;
+        const script = lacksGit ? `git() { echo 'sh: git: not found' >&2; return 127; }\n${command}` : command;
+        const child = startCommand(script, folder, scratchEnvironment(area));
         const stdout: Buffer[] = [];
         const stderr: Buffer[] = [];
         let bytes = 0;
         let ended: 'timeout' | 'too-much' | null = null;
         const end = (reason: 'timeout' | 'too-much') => {
             ended ??= reason;
-            if (child.pid === undefined) return;
-            try {
-                process.kill(-child.pid, 'SIGKILL');
-            } catch {
-                // The command has just ended by itself.
-            }
+            if (child.pid !== undefined) endCommand(child.pid);
         };
         const timer = setTimeout(() => end('timeout'), timeoutMs);
         const collect = (into: Buffer[]) => (chunk: Buffer) => {

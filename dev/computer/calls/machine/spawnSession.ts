@@ -1,4 +1,5 @@
 import { existsSync, mkdirSync } from 'node:fs';
+import { isAbsolute } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import { z } from 'zod';
 import { HARNESS_ORDER } from '@/constants/harnesses';
@@ -7,11 +8,12 @@ import type { Computer } from '../../computer';
 import { machineCall } from '../call';
 
 const text = z.string().min(1);
+const absolutePath = z.string().refine(isAbsolute);
 
 const commandLineStart = z.object({
     type: z.literal('spawn-in-directory'),
     agent: z.enum(HARNESS_ORDER).exclude(['kez']),
-    directory: z.string().startsWith('/'),
+    directory: absolutePath,
     approvedNewDirectoryCreation: z.boolean(),
     permissionMode: text.optional(),
     modelMode: text.optional(),
@@ -33,7 +35,7 @@ const kezModes = {
 const kezFolderStart = z.object({
     type: z.literal('spawn-in-directory'),
     agent: z.literal('kez'),
-    directory: z.string().startsWith('/'),
+    directory: absolutePath,
     approvedNewDirectoryCreation: z.boolean(),
     clientRequestId: text,
     ...kezModes,

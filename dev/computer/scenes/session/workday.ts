@@ -115,13 +115,13 @@ async function createShop({ scratch }: Computer): Promise<void> {
     rmSync(path, { recursive: true, force: true });
     rmSync(link, { force: true });
     const files = { 'src/cart.ts': CART, 'src/cart.test.ts': CART_TEST };
-    const shop = await createCleanRepository(scratch, place).catch((error: NodeJS.ErrnoException) => {
-        if (error.code !== 'ENOENT') throw error;
+    const shop = await createCleanRepository(scratch, place).catch((error) => {
+        if (scratch.hasGit) throw error;
     });
-    // Without git the shop is a plain folder.
     if (shop) await shop.commit('Add a cart', files);
     else new Repository(scratch, path).write(files);
-    symlinkSync(path, link);
+    // On Windows only an administrator may make other links than junctions.
+    symlinkSync(path, link, 'junction');
 }
 
 export const workday: Scene = {
