@@ -28,6 +28,8 @@ const server = spawn(process.execPath, ['node_modules/expo/bin/cli', 'start', ..
         // setup for browsers, with a warning, so the next line turns that on again.
         EXPO_UNSTABLE_HEADLESS: '1',
         EXPO_NO_WEB_SETUP: '0',
+        // Newer versions of Node warn of what Expo's tools use of them, which is no concern of whoever tries the app.
+        NODE_NO_WARNINGS: '1',
     },
     // The server's output would drown the prompt. Its errors still show.
     stdio: ['ignore', 'ignore', 'inherit'],

@@ -83,7 +83,9 @@ async function runNpm() {
     const env = { ...process.env };
     // A user without a home, as in many containers, has no place for what npm fetches.
     if (env.npm_config_cache && !mayWrite(env.npm_config_cache)) env.npm_config_cache = join(root, '.cache', 'npm');
-    const npm = spawn(isWindows ? 'npm.cmd' : 'npm', options, {
+    // Node warns of a list of words that goes through a shell.
+    const [command, words] = isWindows ? [`npm.cmd ${options.join(' ')}`, []] : ['npm', options];
+    const npm = spawn(command, words, {
         cwd: root,
         env,
         stdio: 'inherit',
