@@ -2,8 +2,8 @@ export type SpawnPlan =
     | { kind: 'ok' }
     | { kind: 'slow'; seconds: number }
     /**
-     * Only Kez may answer "pending". The app then repeats the start, but only with Kez under the same request id:
-     * another agent would be started twice.
+     * Only for Kez. The app asks again after "pending", and Kez knows by the request's id that this is the same start.
+     * Any other agent would be started twice.
      */
     | { kind: 'pending'; times: number }
     | { kind: 'error'; message: string }

@@ -52,9 +52,9 @@ function followWithMode(
     const isOwn = sent.approved && (decision.mode ?? undefined) === sent.mode;
     const isPlanOpen = Object.values(session.agentState?.requests ?? {}).some(({ tool }) => asksToLeavePlan(tool));
     if (isPlanOpen || hasChosenSince(pressed, session, decision.tool)) {
-        // Another phone may hear of the approval only now, and would then end a plan mode that was chosen here after
-        // the press. Writing that choice once more prevents this. But if this answer had failed, the approval may be a
-        // later one, which ends that plan mode.
+        // Plan mode may have been chosen here after the press. Another phone that learns of the approval only now would
+        // end it, unless the choice is written once more. But if this answer has failed and another one counts, that one
+        // may have come after the choice, and ends plan mode rightly.
         const isPlanChosen = session.modeChoices !== pressed.modeChoices && session.permissionMode === 'plan';
         if (isPlanChosen && (fate === 'sending' || (fate === 'failed' && isOwn)))
             sessionSetAgentModes(session.id, { permissionMode: 'plan' }, 'against an answer');

@@ -105,9 +105,9 @@ export function clearAgentModePushPending(held: (Choices & Recorded) | undefined
     if (!record) return merged;
     merged.unwrittenModes = revise(merged, (key, mode) => {
         if (!mode || isNews(key)) return undefined;
-        // A choice against an answer stays pending until a single new version holds a choice. After a write by the
-        // agent alone another phone may still follow the answer, and with several new versions nobody knows who wrote
-        // them.
+        // While another phone may still follow the answer, a choice that was made against it stays pending. That is over
+        // when exactly one new version has come, and it holds a choice. A version that holds none is the agent's own,
+        // and of several versions nobody knows who wrote which.
         const isOneWrite = metadataVersion === (held?.metadataVersion ?? -1) + 1;
         const isHeard =
             mode.meaning === 'chosen' || (mode.meaning === 'against an answer' && isChosenAnew && isOneWrite);

@@ -8,7 +8,7 @@ const listArtifacts = memoizeLast((artifacts: StorageState['artifacts']) =>
     newestFirst(Object.values(artifacts).filter((artifact) => !artifact.draft)),
 );
 
-/** Gated. All artifacts but drafts, the last changed first. */
+/** All artifacts but drafts, the last changed first. Empty until the sessions are loaded. */
 export function useArtifacts(): readonly Artifact[] {
     return useStorage((state) => (state.isDataReady ? listArtifacts(state.artifacts) : EMPTY));
 }

@@ -3,7 +3,9 @@ import type { Machine, Project } from '../../records';
 import { listMachines } from '../slices/machinesSlice';
 import { EMPTY, useStorage } from './useStorage';
 
-/** Gated. The newest computer first, the offline ones only with `includeOffline`. */
+/**
+ * Empty until the sessions are loaded. The newest computer comes first, the offline ones only with `includeOffline`.
+ */
 export function useAllMachines({ includeOffline = false } = {}): readonly Machine[] {
     return useStorage((state) => {
         if (!state.isDataReady) return EMPTY;

@@ -27,17 +27,20 @@ export function useIsDataReady(): boolean {
     return useStorage((state) => state.isDataReady);
 }
 
-/** Gated. */
+/** Null until the sessions are loaded. */
 export function useSessions(): SessionsData | null {
     return useStorage((state) => (state.isDataReady ? state.sessionsData : null));
 }
 
-/** Gated. All sessions but side chats, the last changed first. */
+/** All sessions but side chats, the last changed first. Empty until the sessions are loaded. */
 export function useAllSessions(): readonly Session[] {
     return useStorage((state) => (state.isDataReady ? listSessions(state.sessions) : EMPTY));
 }
 
-/** Gated. The list and its items stay the same objects while nothing that they show has changed. */
+/**
+ * Null until the sessions are loaded. The list and its items stay the same objects while nothing that they show has
+ * changed.
+ */
 export function useSessionListViewData(): SessionListViewItem[] | null {
     return useStorage(selectSessionListViewData);
 }

@@ -4,9 +4,8 @@ import { storage } from '../storage';
 import type { StorageState } from '../storageState';
 
 /**
- * How views read the store. Each hook renders its view again only when its result has changed. Hooks that are called
- * "gated" return nothing until the first load of the sessions has ended, so that no screen claims to be empty too
- * early.
+ * How views read the store. Each hook renders its view again only when its result has changed. Some hooks return nothing
+ * before the sessions are loaded: half a list would look like a whole one.
  */
 
 /**

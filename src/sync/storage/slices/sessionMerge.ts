@@ -84,9 +84,9 @@ export const hasUnwrittenComposer = ({ draftUpdatedAt, metadata }: Session): boo
     (draftUpdatedAt ?? -1) > (metadata?.draftUpdatedAt ?? -1);
 
 /**
- * The later change of the composer wins, wherever it was made. But who empties the composer, as by sending a message,
- * removes only the text that they saw: one that was typed on another device, and had not come yet, stays. And who only
- * chooses a mode changes no text.
+ * The later change of the composer wins, wherever it was made. There are two exceptions. Emptying the composer, as by
+ * sending a message, removes only the text that was in it, and not one that was typed on another device and arrives
+ * later. And choosing a mode changes no text.
  */
 function mergeKezComposer(
     metadata: Session['metadata'],
