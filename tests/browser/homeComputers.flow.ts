@@ -67,6 +67,7 @@ async function look(name: string): Promise<void> {
 }
 
 it('a laptop is closed with a session open, and wakes', async () => {
+    await local.computer.startSession({ title: 'Write the report', harness: 'kez' });
     await local.computer.startSession({ title: 'Fix the login' });
     await row('Fix the login').click();
     await page.waitForURL(/\/session\//);
@@ -89,6 +90,17 @@ it('a laptop is closed with a session open, and wakes', async () => {
     await answer(page, 'OK');
     await row('Fix the login').waitFor();
 
+    // A month passes, and nobody expects the laptop back. A session of Kez only leaves by "Archive".
+    await page.clock.setSystemTime(Date.now() + 31 * 86_400_000);
+    await phone.play('setAppState', 'background');
+    await phone.play('setAppState', 'active');
+    await row('Fix the login').waitFor({ state: 'hidden' });
+    await hold(page, row('Write the report'));
+    await answer(page, 'Archive');
+    await row('Write the report').waitFor({ state: 'hidden' });
+    await look('gone');
+
+    await page.clock.setSystemTime(Date.now());
     await local.command('machine online');
     await text('Connected').waitFor();
     await row('Fix the login').waitFor();

@@ -3,7 +3,7 @@ import { endAgent, isAgentExpected, isRunningByNow } from '@/sync/ops/runningAge
 import { sessionRecordArchived } from '@/sync/ops/sessionMetadata';
 import { sessionArchive } from '@/sync/ops/sessionRemoval';
 import type { Session } from '@/sync/records';
-import { isAsleep, isMachineOnline, isSessionOnline } from '@/sync/sessions/sessionState';
+import { isAsleep, isMachineGone, isMachineOnline, isSessionOnline } from '@/sync/sessions/sessionState';
 import { machineOf } from '@/sync/storage/machineOf';
 import { isSessionArchived } from '@/sync/storage/sessionList/sessionRowData';
 import { sessionOf } from '@/sync/storage/sessionOf';
@@ -106,11 +106,12 @@ async function endSession(session: Session): Promise<void> {
 
 /**
  * The error to show if it would be no use to let the relay archive the session instead, otherwise null. A computer that
- * sleeps wakes up with its agents, and each of them reports that it runs. So only the computer itself can end them.
+ * sleeps wakes up with its agents, and each of them reports that it runs. So only the computer itself can end them,
+ * unless it has been away for so long that nobody expects it back.
  */
 function whyStillRunning(session: Session): JorviError | null {
     const machine = machineOf(storage.getState(), session);
-    if (!machine || isMachineOnline(machine)) return null;
+    if (!machine || isMachineOnline(machine) || isMachineGone(machine)) return null;
     // The session is archived already, and has no agent that could come back.
     if (isArchived(session) && !isAsleep(session, machine)) return null;
     return new JorviError(t('sessionInfo.archiveMachineOffline'), false);

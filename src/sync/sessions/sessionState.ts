@@ -81,6 +81,13 @@ export function isMachineOnline(machine: Machine): boolean {
     return machine.active;
 }
 
+const GONE_AFTER_MS = 30 * 86_400_000;
+
+/** Whether the computer has been away for so long that hardly anybody expects it back. */
+export function isMachineGone(machine: Machine): boolean {
+    return !isMachineOnline(machine) && Date.now() - machine.activeAt > GONE_AFTER_MS;
+}
+
 export function isSessionActive(session: Session): boolean {
     return session.active;
 }

@@ -107,6 +107,18 @@ describe('the home list', () => {
         expect(read(withoutArchived(items))).toEqual(['== jorvi', 'app: before after']);
     });
 
+    it('puts the sessions of a computer that has been away for 30 days into the archive', () => {
+        const away = { active: false, activeAt: Date.now() };
+        const sessions = indexSessionsById([plain('asleep', 0, away), kez('kez', 0, {}, away)]);
+        const machines = { m1: sampleMachine(away) };
+        const readAfter = (days: number) => {
+            vi.setSystemTime(away.activeAt + days * 86_400_000 + 1);
+            return read(withoutArchived(buildSessionListViewData(sessions, NONE, machines, NONE)));
+        };
+        expect(readAfter(29)).toEqual(['== kez', 'app: kez', '== jorvi', 'app: asleep']);
+        expect(readAfter(30)).toEqual(['== kez', 'app: kez']);
+    });
+
     it('keeps every row, group and heading that says the same', () => {
         const other = plain('other', 1, { metadata: sampleMetadata({ path: '/home/ada/api' }) });
         const archived = plain('archived', 1, { active: false });

@@ -7,7 +7,7 @@ import { isKezMetadata } from '../../agents/kezMetadata';
 import type { Machine, Project, Session } from '../../records';
 import { getSessionActivityAt } from '../../sessions/lastSeen';
 import { getSessionProjectId } from '../../sessions/sessionPicture';
-import { isAsleep, isSessionActive } from '../../sessions/sessionState';
+import { isAsleep, isMachineGone, isSessionActive } from '../../sessions/sessionState';
 import {
     buildPathProjectGroups,
     buildProjectGroups,
@@ -80,13 +80,20 @@ function compareBots(first: Session, second: Session): number {
 }
 
 /**
- * Whether a session stays in its project although it is offline, because its computer went to sleep with it. Users look
- * for the sessions of a closed laptop where they were, and not in the archive. Kez sessions say themselves whether they
- * are archived.
+ * Whether the home list shows the session in the archive. One that went to sleep with its computer stays in its project:
+ * users look for the sessions of a closed laptop where they were. Those of a laptop that was replaced would stay for
+ * ever. Kez sessions say themselves whether they are archived.
  */
-function staysAsleep(session: Session, machines: Readonly<Record<string, Machine>>): boolean {
-    const machine = ownEntry(machines, session.metadata?.machineId ?? '');
-    return !isKezMetadata(session.metadata) && isAsleep(session, machine);
+function isInArchive(
+    session: Session,
+    machines: Readonly<Record<string, Machine>>,
+    archivingSessionIds: ReadonlySet<string>,
+): boolean {
+    const { id, metadata } = session;
+    if (!isSessionArchived(session, archivingSessionIds)) return false;
+    if (archivingSessionIds.has(id) || isKezMetadata(metadata)) return true;
+    const machine = ownEntry(machines, metadata?.machineId ?? '');
+    return !machine || isMachineGone(machine) || !isAsleep(session, machine);
 }
 
 /**
@@ -106,9 +113,8 @@ export function buildSessionListViewData(
     const commandLine: Session[] = [];
     const kezProjects: Session[] = [];
     const kezFolders: Session[] = [];
-    const stays = (session: Session) => !archivingSessionIds.has(session.id) && staysAsleep(session, machines);
     for (const session of listByActivity(sessions)) {
-        if (isSessionArchived(session, archivingSessionIds) && !stays(session)) archive.push(session);
+        if (isInArchive(session, machines, archivingSessionIds)) archive.push(session);
         else if (session.metadata?.bot) bots.push(session);
         else if (!isKezMetadata(session.metadata)) commandLine.push(session);
         else if (isProjectSession(session)) kezProjects.push(session);
@@ -167,7 +173,7 @@ interface KnownRow {
     row: SessionRowData;
     machine: Machine | undefined;
     project: Project | undefined;
-    isArchiving: boolean;
+    archived: boolean;
     isUnread: boolean;
 }
 
@@ -185,13 +191,13 @@ function createRowBuilder(
     return (session) => {
         const machine = machines[session.metadata?.machineId ?? ''];
         const project = projects[getSessionProjectId(session) ?? ''];
-        const isArchiving = archivingSessionIds.has(session.id);
+        const archived = isInArchive(session, machines, archivingSessionIds);
         const isUnread = unreadSessionIds.has(session.id);
         const known = knownRows.get(session);
         if (
             known?.machine === machine &&
             known?.project === project &&
-            known?.isArchiving === isArchiving &&
+            known?.archived === archived &&
             known?.isUnread === isUnread
         ) {
             return known.row;
@@ -199,9 +205,9 @@ function createRowBuilder(
         // Most changes of a session, such as a sign of life, do not change its row. Then the earlier object is used.
         previousRows ??= new Map(rowsOf(previous).map((row) => [row.id, row]));
         const built = buildSessionRowData(session, archivingSessionIds, unreadSessionIds, machines, projects);
-        if (!isArchiving && staysAsleep(session, machines)) built.archived = false;
+        built.archived = archived;
         const row = keepIfEqual(previousRows.get(session.id), built);
-        knownRows.set(session, { row, machine, project, isArchiving, isUnread });
+        knownRows.set(session, { row, machine, project, archived, isUnread });
         return row;
     };
 }
