@@ -5,7 +5,7 @@ import { clearShownContent } from '@/platform/storage/shownContent';
 import { stopKeepAliveService } from '@/sync/engine/lifecycle/keepAlive';
 import { isTokenTaken } from '@/sync/relay/isTokenTaken';
 import { unregisterPushToken } from '@/sync/relay/push/apiPush';
-import { resetHuaweiPushState } from '@/sync/relay/push/huaweiPushRegistration';
+import { endPushRegistration, tokenOnItsWay } from '@/sync/relay/push/deviceToken';
 import { getChosenServerUrl, getServerUrl, keepAccountServer } from '@/sync/relay/serverConfig';
 import { apiSocket } from '@/sync/relay/socket/apiSocket';
 import { issuerOf } from '@/sync/relay/tokenIssuers';
@@ -46,10 +46,12 @@ export const account = new AccountSession({
     pushTokens: [
         { name: 'push token', load: loadRegisteredPushToken },
         { name: 'huawei push token', load: loadRegisteredHuaweiPushToken },
+        { name: 'new push token', load: () => tokenOnItsWay('expo') },
+        { name: 'new huawei push token', load: () => tokenOnItsWay('huawei') },
     ],
     unregisterPushToken,
     endPushes: () => pushTokens.unregister(),
-    forgetPushRegistration: resetHuaweiPushState,
+    endPushRegistration,
     wipe: clearPersistence,
     closeStore: accountStore.close,
     clearShownContent,

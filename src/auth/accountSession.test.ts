@@ -78,7 +78,7 @@ beforeEach(() => {
             events.push(`unregister ${token} at ${server}`);
             return phone.unregister(signal);
         },
-        forgetPushRegistration: tell('forget push'),
+        endPushRegistration: tell('end registration'),
         wipe: () => {
             phone.keptServer = null;
             events.push('wipe');
@@ -164,10 +164,10 @@ it('signs off at the relay that it signed in at, and leaves nothing that comes l
     await session.logout(ada, () => events.push('show signed out'));
     expect(events).toEqual([
         'track',
+        'end registration',
         'end pushes',
         'unregister push at https://one.example',
         'unregister huawei at https://one.example',
-        'forget push',
         'stop engine',
         'wipe',
         'remove credentials',

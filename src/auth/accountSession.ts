@@ -26,7 +26,8 @@ export interface AccountFacilities {
         token: string,
         options: { server: string; signal: AbortSignal },
     ): Promise<void>;
-    forgetPushRegistration(): void;
+    /** From then on the relay is told of no push token of this phone. */
+    endPushRegistration(): void;
     /** Deletes everything that the device has stored for the account. */
     wipe(): void;
     /** Lets this tab of the browser store nothing more for an account, not even while it is loaded anew. */
@@ -81,9 +82,9 @@ export class AccountSession {
     async logout(credentials: Credentials | null, showSignedOut: () => void): Promise<void> {
         const { facilities } = this;
         facilities.trackLogout();
+        facilities.endPushRegistration();
         const server = facilities.getServerUrl();
         if (credentials) await this.endPushes(credentials, server);
-        facilities.forgetPushRegistration();
         await facilities.stopEngine();
         facilities.wipe();
         // The key store may refuse to delete the token, or the app may be ended before that. A token that stays must

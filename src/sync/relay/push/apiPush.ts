@@ -3,7 +3,7 @@ import { callRelay, type RelayAccount, type RelayCall } from '../relayCall';
 import { successOr } from '../successOr';
 
 const PushProviderSchema = z.enum(['expo', 'huawei']);
-type PushProvider = z.infer<typeof PushProviderSchema>;
+export type PushProvider = z.infer<typeof PushProviderSchema>;
 
 const PushTokenSchema = z.object({
     id: z.string(),
@@ -34,7 +34,7 @@ export function registerPushToken(
     account: RelayAccount,
     token: string,
     provider: PushProvider = 'expo',
-    options: Pick<RelayCall<void>, 'impatient'> = {},
+    options: Pick<RelayCall<void>, 'signal' | 'impatient'> = {},
 ): Promise<void> {
     const failure = 'Failed to register push token';
     return callRelay(account, {

@@ -1,15 +1,15 @@
 import { loadHuaweiPush } from '@/platform/notifications/huaweiPush';
 import type { HuaweiPush } from '@/platform/notifications/huaweiPush.types';
 import { errorMessage } from '@/utils/errors/errorMessage';
-import { loadRegisteredHuaweiPushToken, saveRegisteredHuaweiPushToken } from '../../storage/persistence';
+import { loadRegisteredHuaweiPushToken } from '../../storage/persistence';
 import type { RelayAccount } from '../relayCall';
-import { registerPushToken } from './apiPush';
+import { registerDeviceToken } from './deviceToken';
 
 const TOKEN_SCOPE = 'HCM';
 
-/** The account for which new tokens are registered. Null after a logout. */
-let account: RelayAccount | null = null;
-let stopListening: (() => void) | null = null;
+/** The account for which new tokens are registered. */
+let account: RelayAccount;
+let isListening = false;
 
 /** Never throws: most phones do not have this push service, and use the other one. */
 export async function syncHuaweiPushToken(current: RelayAccount): Promise<void> {
@@ -22,33 +22,25 @@ export async function syncHuaweiPushToken(current: RelayAccount): Promise<void> 
     }
     account = current;
     try {
+        // Before the call, because an older service gives no token as its answer, but tells it here.
+        listen(push);
         const token = tokenOf(await push.getToken(TOKEN_SCOPE));
-        if (token && token !== loadRegisteredHuaweiPushToken()) await register(token);
+        if (token && token !== loadRegisteredHuaweiPushToken()) await registerDeviceToken(account, token, 'huawei');
     } catch (error) {
         console.log('[huawei-push] getToken failed (no HMS Core?):', errorMessage(error));
     }
-    if (!account) return;
-    stopListening ??= push.onTokenReceived((payload) => {
+}
+
+function listen(push: HuaweiPush): void {
+    if (isListening) return;
+    isListening = true;
+    push.onTokenReceived((payload) => {
         const token = tokenOf(payload);
         if (!token) return;
-        register(token).catch((error) => {
+        registerDeviceToken(account, token, 'huawei').catch((error) => {
             console.log('[huawei-push] token refresh re-register failed:', errorMessage(error));
         });
     });
-}
-
-export function resetHuaweiPushState(): void {
-    account = null;
-    stopListening?.();
-    stopListening = null;
-}
-
-async function register(token: string): Promise<void> {
-    const registering = account;
-    if (!registering) return;
-    await registerPushToken(registering, token, 'huawei');
-    // The user may have signed out meanwhile. Then nothing of the account may be stored on the device again.
-    if (account) saveRegisteredHuaweiPushToken(token);
 }
 
 function tokenOf(answer: unknown): string | null {

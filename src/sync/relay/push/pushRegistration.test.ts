@@ -8,7 +8,7 @@ import {
     saveRegisteredHuaweiPushToken,
     saveRegisteredPushToken,
 } from '../../storage/persistence';
-import { resetHuaweiPushState } from './huaweiPushRegistration';
+import { endPushRegistration, tokenOnItsWay } from './deviceToken';
 import {
     getCurrentExpoPushToken,
     getCurrentPushDeviceMetadata,
@@ -58,7 +58,6 @@ beforeEach(() => {
 });
 
 afterEach(() => {
-    resetHuaweiPushState();
     ombrixTest.playHuaweiPush(null);
     vi.unstubAllGlobals();
     vi.restoreAllMocks();
@@ -131,7 +130,7 @@ it('the button tells its caller when the settings do not open', async () => {
 });
 
 describe('the other push service', () => {
-    it('registers its token and each new one, until the logout', async () => {
+    it('registers its token and each new one', async () => {
         const listeners = new Set<(payload: unknown) => void>();
         ombrixTest.playHuaweiPush({
             getToken: async () => ({ result: 'h1' }),
@@ -144,18 +143,25 @@ describe('the other push service', () => {
         await settled();
         await syncCurrentPushToken(account);
         await settled();
-        expect(told).toEqual(['POST new expo', 'POST h1 huawei', 'POST new expo']);
+        expect(told.sort()).toEqual(['POST h1 huawei', 'POST new expo', 'POST new expo']);
         expect(listeners.size).toBe(1);
         const [listener] = listeners;
         for (const payload of [{ result: '' }, null, { token: 'h2' }, 'h3']) listener?.(payload);
         await settled();
         expect(told.slice(3)).toEqual(['POST h2 huawei', 'POST h3 huawei']);
         expect(loadRegisteredHuaweiPushToken()).toBe('h3');
-        resetHuaweiPushState();
-        expect(listeners.size).toBe(0);
-        listener?.('h4');
-        await settled();
-        expect(told).toHaveLength(5);
+    });
+
+    it('is the only one on some phones', async () => {
+        const play = (token: string | null) =>
+            ombrixTest.playHuaweiPush({ getToken: async () => ({ result: token }), onTokenReceived: () => () => {} });
+        play('h1');
+        ombrixTest.playPushPhone({ token: null });
+        expect(await syncCurrentPushToken(account)).toMatchObject({ registered: true, token: 'h1' });
+        ombrixTest.playPushPhone({ projectId: null });
+        play('h2');
+        expect(await syncCurrentPushToken(account)).toMatchObject({ registered: true, token: 'h2' });
+        expect(told).toEqual(['POST h1 huawei', 'POST h2 huawei']);
     });
 
     it('may fail without harm', async () => {
@@ -185,4 +191,24 @@ it('names the device once when its name is its model', () => {
         deviceLabel: 'Browser • Android',
         appLabel: expect.stringMatching(/^Ombrix \S+ • build 1 • simulator$/),
     });
+});
+
+// The last test, since nothing is registered in this run of the program any more.
+it('once a log-out has begun no token is registered, and the one that was on its way is known', async () => {
+    let answer = (_: string) => {};
+    const asked = new Promise<string>((resolve) => {
+        answer = resolve;
+    });
+    ombrixTest.playHuaweiPush({ getToken: () => asked, onTokenReceived: () => () => {} });
+    vi.stubGlobal('fetch', (_: string, { signal, body }: RequestInit) => {
+        told.push(JSON.parse(String(body)).token);
+        return new Promise((_, refuse) => signal?.addEventListener('abort', () => refuse(new Error('Aborted'))));
+    });
+    const registration = syncCurrentPushToken(account);
+    await settled();
+    endPushRegistration();
+    answer('h1');
+    await expect(registration).rejects.toThrow();
+    await expect(syncCurrentPushToken(account)).rejects.toThrow();
+    expect([told, tokenOnItsWay('expo'), loadRegisteredPushToken()]).toEqual([['new'], 'new', null]);
 });

@@ -2,16 +2,17 @@ import { appIdentity } from '@/platform/app/appIdentity';
 import { pushTokens } from '@/platform/notifications/pushTokens';
 import type { SystemPushPermission } from '@/platform/notifications/pushTokens.types';
 import { openAppSettings } from '@/platform/system/systemSettings';
+import { whilePatient } from '@/utils/async/time';
 import { withTimeLimit } from '@/utils/async/timeLimit';
 import {
     clearRegisteredHuaweiPushToken,
     clearRegisteredPushToken,
     loadRegisteredHuaweiPushToken,
     loadRegisteredPushToken,
-    saveRegisteredPushToken,
 } from '../../storage/persistence';
 import type { RelayAccount } from '../relayCall';
-import { registerPushToken, unregisterPushToken } from './apiPush';
+import { unregisterPushToken } from './apiPush';
+import { registerDeviceToken } from './deviceToken';
 import { syncHuaweiPushToken } from './huaweiPushRegistration';
 
 export interface PushPermissionInfo {
@@ -114,22 +115,41 @@ export async function syncCurrentPushToken(
     if (!permission.granted && mayAsk) permission = await askForPermission();
     const previous = loadRegisteredPushToken();
     const { projectId } = pushTokens;
-    if (!permission.granted || !projectId) return { registered: false, token: previous, permission };
+    if (!permission.granted) return { registered: false, token: previous, permission };
 
-    const token = await askPushService(projectId);
-    if (!token) throw new Error('The push service gave no token');
-    // The old token is removed last, so that the account always has a token of this device.
-    await registerPushToken(account, token, 'expo', patience);
-    saveRegisteredPushToken(token);
-    if (previous && previous !== token) {
-        try {
-            await unregisterPushToken(account, previous, patience);
-        } catch (error) {
-            console.error('Failed to unregister previous push token:', error);
+    // Most phones have only one of the two services, so each is asked whatever becomes of the other.
+    const other = syncHuaweiPushToken(account);
+    let failure: unknown;
+    try {
+        if (projectId) {
+            const token = await askPushService(projectId);
+            if (!token) throw new Error('The push service gave no token');
+            await replaceToken(account, previous, token, patience);
+            return { registered: true, token, permission };
         }
+    } catch (error) {
+        failure = error;
     }
-    void syncHuaweiPushToken(account);
-    return { registered: true, token, permission };
+    await whilePatient(other);
+    const otherToken = loadRegisteredHuaweiPushToken();
+    if (failure && !otherToken) throw failure;
+    return { registered: otherToken !== null, token: otherToken ?? previous, permission };
+}
+
+/** The old token is removed last, so that the account always has a token of this device. */
+async function replaceToken(
+    account: RelayAccount,
+    previous: string | null,
+    token: string,
+    patience: { impatient?: boolean },
+): Promise<void> {
+    await registerDeviceToken(account, token, 'expo', patience);
+    if (!previous || previous === token) return;
+    try {
+        await unregisterPushToken(account, previous, patience);
+    } catch (error) {
+        console.error('Failed to unregister previous push token:', error);
+    }
 }
 
 export async function removePushToken(account: RelayAccount, token: string): Promise<void> {
