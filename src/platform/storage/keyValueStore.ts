@@ -3,7 +3,8 @@ import { keepWhatFits } from './keepWhatFits';
 import type { KeyValueStore } from './keyValueStore.types';
 
 function open(id: string): KeyValueStore {
-    const store = createMMKV({ id });
+    // A phone that goes off in the middle of a write damages the file. By default the library would then empty it.
+    const store = createMMKV({ id, recoveryStrategy: 'recover-on-error' });
     return {
         getString: (key) => store.getString(key),
         getNumber: (key) => store.getNumber(key),
