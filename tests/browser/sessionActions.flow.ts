@@ -152,6 +152,26 @@ it.each([
     },
 );
 
+it('the rows of a page stand still while its session is being archived', async () => {
+    const session = await local.computer.startSession({ title: 'Ends slowly' });
+    const screen = onSessionScreen(phone);
+    await screen.show(session);
+    await screen.button('Details').click();
+    const archive = screen.button(/^Archive Session/);
+    await archive.waitFor();
+    const top = async () => (await archive.boundingBox())!.y;
+    const before = await top();
+    // The agent ends, and its computer does not say so.
+    const endSilence = local.relay.faults.set({ kind: 'callAnswer', at: 'killSession', answer: 'never' });
+    await archive.click();
+    await session.end('user');
+    await phone.page.getByText('offline', { exact: true }).waitFor();
+    await phone.pictures('archiving');
+    expect([await screen.button(/^Resume Session/).count(), await top()]).toEqual([0, before]);
+    endSilence();
+    await phone.page.waitForURL(`${app.url}/`);
+});
+
 it('a small row in the sidebar shows that its agent is being stopped', async () => {
     const { page } = phone;
     await page.setViewportSize(TABLET);

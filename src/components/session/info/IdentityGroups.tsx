@@ -77,7 +77,7 @@ export function IdentityGroup({ session }: { session: Session }) {
             ) : null}
             <InfoRow
                 title={t('sessionInfo.connectionStatus')}
-                detail={t(isLineDown ? 'status.lineDown' : isConnected ? 'status.online' : 'status.offline')}
+                subtitle={t(isLineDown ? 'status.lineDown' : isConnected ? 'status.online' : 'status.offline')}
                 icon="pulse-outline"
                 color={isConnected && !isLineDown ? 'green' : 'grey'}
             />
