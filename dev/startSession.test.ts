@@ -5,6 +5,7 @@ import { listWorktrees } from '@/sync/newSession/places/worktrees';
 import { sessionEntries } from '@/sync/newSession/start/sessionEntry';
 import { SessionStarter, type StartRequest } from '@/sync/newSession/start/sessionStarter';
 import type { StartPhase } from '@/sync/newSession/start/startProgress';
+import { sessionDelete } from '@/sync/ops/sessionRemoval';
 import { setServerUrl } from '@/sync/relay/serverConfig';
 import { apiSocket } from '@/sync/relay/socket/apiSocket';
 import { storage } from '@/sync/storage/storage';
@@ -100,6 +101,19 @@ it('a session that opens early gets its message under the eyes of the user', asy
         },
     });
     expect([isOpen, sessionEntries.getState(), form().input]).toEqual([true, {}, '']);
+    await expectMessage(openedSession());
+});
+
+it('a session that a failed start left, and that was deleted since, costs the next start nothing', async () => {
+    vi.spyOn(sync, 'sendMessage').mockResolvedValueOnce(false);
+    const known = new Set(local.computer.sessions.keys());
+    expect(await begin()).toBe(false);
+    const left = [...local.computer.sessions.keys()].find((id) => !known.has(id))!;
+    expect(await sessionDelete(left)).toMatchObject({ success: true });
+    await vi.waitFor(() => expect(storage.getState().sessions[left]).toBeUndefined());
+    const pressedAt = Date.now();
+    expect([await begin(), told]).toEqual([true, []]);
+    expect(Date.now() - pressedAt).toBeLessThan(5_000);
     await expectMessage(openedSession());
 });
 

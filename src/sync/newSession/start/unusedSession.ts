@@ -19,18 +19,24 @@ export function isUnused({ metadata, ...session }: Session, transcript: readonly
 
 const PATIENCE_MS = 10_000;
 
+/** Whether the phone has heard that the session was deleted. One that is only not listed yet may still come. */
+function isGone(sessionId: string): boolean {
+    const { sessions, goneSessionIds } = storage.getState();
+    return goneSessionIds.has(sessionId) && !ownEntry(sessions, sessionId);
+}
+
 /**
  * Like `isUnused`, by the latest state of the relay. "unknown" if the relay does not answer in time, "unlisted" if it
- * does not have the session.
+ * does not have the session yet. One that was deleted is no longer anybody's start and counts as used.
  */
 export async function lookWhetherUnused(sessionId: string): Promise<'unused' | 'used' | 'unlisted' | 'unknown'> {
-    const isCurrent = await Promise.race([
-        engineAccess().bringUpToDate(sessionId),
-        delay(PATIENCE_MS).then(() => false),
-    ]);
+    const isCurrent =
+        !isGone(sessionId) &&
+        (await Promise.race([engineAccess().bringUpToDate(sessionId), delay(PATIENCE_MS).then(() => false)]));
+    if (isGone(sessionId)) return 'used';
+    if (!isCurrent) return 'unknown';
     const { sessions, sessionMessages } = storage.getState();
     const session = ownEntry(sessions, sessionId);
-    if (!isCurrent) return 'unknown';
     if (!session) return 'unlisted';
     return isUnused(session, ownEntry(sessionMessages, sessionId)?.messages ?? []) ? 'unused' : 'used';
 }
