@@ -132,15 +132,14 @@ export class ModePhone {
         const order = {
             plan,
             startedDraft: new app.StartedDraft({ input: text }),
-            approvedFolder: true,
             openSession: (id: string) => {
                 opened = id;
             },
             entersEarly: false,
+            isChat: false,
         };
-        const view = { isShown: () => true, showPhase: () => {}, alert: () => {}, confirmNewFolder: async () => true };
-        const manner = { putAway: app.stopInAnyWay, endsWithView: false, beginsAnewForFolder: false, givesWay: true };
-        await new app.SessionStart(order, view, manner).run();
+        const view = { showPhase: () => {}, alert: () => {}, confirmNewFolder: async () => true };
+        await new app.SessionStart(order, view).run();
         return opened;
     }
 

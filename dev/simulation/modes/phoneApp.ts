@@ -9,7 +9,6 @@ export { getPermissionAnswers } from '@/components/tools/prompts/permissionAnswe
 export { forkSession } from '@/hooks/session/forkSession';
 export { resumeSession } from '@/hooks/session/resumeSession';
 export { NO_WORKTREE } from '@/sync/newSession/start/jorviAgentSpawn';
-export { stopInAnyWay } from '@/sync/newSession/start/putAway';
 export { StartedDraft } from '@/sync/newSession/start/startedDraft';
 export { SessionStart } from '@/sync/newSession/start/startSession';
 export { sessionSetAgentModes } from '@/sync/ops/agentModes';

@@ -2,6 +2,7 @@ import { useRouter } from 'expo-router';
 import { memo } from 'react';
 import { Pressable, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
+import { openNewSessionForm } from '@/components/home/homeDock';
 import { MainView } from '@/components/home/MainView';
 import { RoundButton } from '@/components/kit/buttons/RoundButton';
 import { selectedButton } from '@/components/kit/buttons/selectedButton';
@@ -34,7 +35,7 @@ export const SidebarView = memo(() => {
                     iconSize={16}
                     label={t('sidebar.newSession')}
                     shortcut="N"
-                    onPress={() => router.navigate('/new')}
+                    onPress={() => openNewSessionForm(router)}
                 />
                 {hasArchived ? <ArchiveToggle /> : null}
             </View>

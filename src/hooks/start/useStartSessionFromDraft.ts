@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { Modal } from '@/modal/Modal';
 import { SessionStarter, type StarterView, type StartRequest } from '@/sync/newSession/start/sessionStarter';
 import type { StartPhase } from '@/sync/newSession/start/startProgress';
@@ -15,7 +15,7 @@ export const startDialogs: Omit<StarterView, 'showPhase'> = {
         }),
 };
 
-export type StartSessionOptions = Omit<StartRequest, 'openSession' | 'readShownChoices'> &
+export type StartSessionOptions = Omit<StartRequest, 'openSession' | 'shown'> &
     Partial<Pick<StartRequest, 'openSession'>>;
 
 /**
@@ -26,7 +26,6 @@ export function useStartSessionFromDraft() {
     const navigateToSession = useNavigateToSession();
     const [phase, showPhase] = useState<StartPhase | null>(null);
     const [starter] = useState(() => new SessionStarter({ ...startDialogs, showPhase }));
-    useEffect(() => starter.show(), [starter]);
 
     return {
         isStarting: phase !== null,

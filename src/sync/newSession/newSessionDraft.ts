@@ -1,6 +1,7 @@
 import { create } from 'zustand';
 import { rollBotFaceSeeds } from '@/utils/botDraft';
 import { ownEntry } from '@/utils/values/ownEntry';
+import { joinTexts } from '../ops/sessionDraft';
 import type { ImagePickerItem } from '../outgoing';
 import type { AgentModeKey } from '../records';
 import { loadNewSessionDraft, type StoredNewSessionDraft, saveNewSessionDraft } from '../storage/persistence';
@@ -39,7 +40,24 @@ export interface NewSessionDraft {
     botFaceSlot: number;
 }
 
+/** A prompt that was sent from the form and has not reached an agent yet. */
+type SentPrompt = Pick<NewSessionDraft, 'input'>;
+
+/** The form's text, and behind it those prompts that are no longer part of it. */
+const withPrompts = (input: string, prompts: readonly SentPrompt[]): string => {
+    const missing = prompts.map((prompt) => prompt.input).filter((text) => !input.includes(text.trim()));
+    return missing.length > 0 ? joinTexts([input, ...missing]) : input;
+};
+
 interface NewSessionDraftActions {
+    /** Counts how often somebody asked for the form. Beside a sidebar it may be on the screen already. */
+    visit: number;
+    beginVisit(): void;
+    sentPrompts: readonly SentPrompt[];
+    /** The device keeps the prompt until it is settled, whatever is written in the form meanwhile. */
+    holdPrompt(prompt: SentPrompt): void;
+    /** An agent has the prompt, or it goes back into the form. */
+    settlePrompt(prompt: SentPrompt, hasArrived: boolean): void;
     setInput(input: string): void;
     setAttachments(attachments: readonly ImagePickerItem[]): void;
     /** Selects another computer. The chosen folder and project belong to the previous one, so they are dropped. */
@@ -95,7 +113,12 @@ export function createNewSessionDraft() {
     return create<NewSessionDraft & NewSessionDraftActions>()((set, get) => {
         const keep = (changes: Partial<KeptFields>) => {
             set(changes);
-            saveNewSessionDraft({ ...keptFields(get()), updatedAt: Date.now() });
+            const { input, sentPrompts } = get();
+            saveNewSessionDraft({
+                ...keptFields(get()),
+                input: withPrompts(input, sentPrompts),
+                updatedAt: Date.now(),
+            });
         };
         return {
             ...keptFields(loadNewSessionDraft() ?? emptyForm),
@@ -105,7 +128,17 @@ export function createNewSessionDraft() {
             botName: '',
             botFaceSeeds: rollBotFaceSeeds(),
             botFaceSlot: 0,
+            sentPrompts: [],
+            visit: 0,
 
+            beginVisit: () => set({ visit: get().visit + 1 }),
+            holdPrompt: (prompt) => set({ sentPrompts: [...get().sentPrompts, prompt] }),
+            settlePrompt: (prompt, hasArrived) => {
+                const { input, sentPrompts } = get();
+                if (!sentPrompts.includes(prompt)) return;
+                set({ sentPrompts: sentPrompts.filter((sent) => sent !== prompt) });
+                keep({ input: hasArrived ? input : withPrompts(input, [prompt]) });
+            },
             setInput: (input) => keep({ input }),
             setAttachments: (attachments) => set({ attachments }),
             setMachineId: (selectedMachineId) =>

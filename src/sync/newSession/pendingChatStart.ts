@@ -11,7 +11,7 @@ import type { JorviAgentTarget } from '../ops/spawnSession';
 import type { Session } from '../records';
 import { userAlert } from '../userAlert';
 import { failPendingChat, getPendingChat, type PendingChat, settlePendingChat } from './pendingChats';
-import { SessionStarter, type StarterView, type StartRequest, startsOfChats } from './start/sessionStarter';
+import { SessionStarter, type StarterView, type StartRequest } from './start/sessionStarter';
 
 function kezTargetOf({ workspace, project }: Metadata): JorviAgentTarget | null {
     if (workspace?.id) return { kind: 'workspace', id: workspace.id };
@@ -57,7 +57,7 @@ export function enqueueStart(job: () => Promise<unknown>): void {
 /** The start belongs to no screen: its questions and errors appear on whichever screen the person is by then. */
 export function startPendingChat(id: string, like: Session, dialogs: Omit<StarterView, 'showPhase'>): void {
     enqueueStart(async () => {
-        const starter = new SessionStarter({ ...dialogs, showPhase: () => {} }, startsOfChats);
+        const starter = new SessionStarter({ ...dialogs, showPhase: () => {} }, 'chat');
         const openSession = (sessionId: string) => handOverPendingChat(id, sessionId);
         const hasStarted = await starter.start({ ...newSessionLikeSession(like), openSession }).catch(() => false);
         if (!hasStarted) retirePendingChat(id);

@@ -2,59 +2,63 @@ import { router, useFocusEffect } from 'expo-router';
 import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { typeOnIn } from '@/components/composer/draft/typingOn';
 import { replaceToSession } from '@/hooks/navigation/useNavigateToSession';
-import { useWhenShown } from '@/hooks/navigation/useWhenShown';
 import { startDialogs } from '@/hooks/start/useStartSessionFromDraft';
 import { desktop } from '@/platform/screen/desktop';
 import { useNewSessionDraft } from '@/sync/newSession/newSessionDraft';
-import { SessionStarter, startsOfTheForm } from '@/sync/newSession/start/sessionStarter';
+import { SessionStarter } from '@/sync/newSession/start/sessionStarter';
 import { giveFormTextTo } from '@/sync/newSession/start/startedDraft';
 import { selectedModes } from '@/sync/newSession/start/startModes';
-import { sync } from '@/sync/sync';
 import type { NewSessionForm } from './newSessionForm';
 
 const AUTO_START_MS = 180;
 
-/** Starts what the form shows. The new session's screen takes the place of this one. */
+/**
+ * Starts what the form shows. The new session's screen takes the place of this one, if the person still waits for it
+ * here. Otherwise the start goes on without the form, which is free for the next task.
+ */
 export function useFormStart(form: NewSessionForm, worktree: string, startsByItself: boolean) {
-    const [isStarting, setStarting] = useState(false);
-    const choices = { harness: form.harness, worktree, ...selectedModes(form.modes) };
-    const shown = useRef(choices);
-    useLayoutEffect(() => {
-        shown.current = choices;
-    });
-    const whenShown = useWhenShown();
+    const shown = { harness: form.harness, worktree, ...selectedModes(form.modes) };
+    /** The choices with which the person waits for a session. Other choices can be sent while it starts. */
+    const [awaited, setAwaited] = useState<object | null>(null);
+    const isStarting = awaited === form.draft;
+    /** The last press of the button. Null once the person has left this screen. */
+    const press = useRef<object>(null);
     const opened = useRef<string>(null);
-    /** Whether the person has left this screen since the start. */
-    const hasLeft = useRef(false);
-    const [starter] = useState(
-        () =>
-            new SessionStarter({ ...startDialogs, showPhase: (phase) => setStarting(phase !== null) }, startsOfTheForm),
-    );
-    useEffect(() => starter.show(), [starter]);
-    const [start] = useState(() => () => {
-        hasLeft.current = false;
-        void starter.start({
-            readShownChoices: () => shown.current,
-            openSession: (sessionId) => {
-                void whenShown().then(() => {
-                    // The person has meanwhile opened the new session from a list, and has come back to this screen.
-                    if (hasLeft.current && sync.wasOpened(sessionId)) return;
-                    opened.current = sessionId;
-                    if (useNewSessionDraft.getState().input !== '') typeOnIn(sessionId);
-                    replaceToSession(router, sessionId);
-                });
-            },
+
+    const start = () => {
+        const own = {};
+        press.current = own;
+        setAwaited(form.draft);
+        const openSession = (sessionId: string) => {
+            if (press.current !== own) return;
+            opened.current = sessionId;
+            if (useNewSessionDraft.getState().input !== '') typeOnIn(sessionId);
+            replaceToSession(router, sessionId);
+        };
+        const starter = new SessionStarter({ ...startDialogs, showPhase: () => {} });
+        // Once the session has opened, this screen is on its way out and takes no further press.
+        void starter.start({ shown, openSession }).then((hasOpened) => {
+            if (!hasOpened && press.current === own) setAwaited(null);
         });
+    };
+    const latestStart = useRef(start);
+    useLayoutEffect(() => {
+        latestStart.current = start;
     });
-    // The person may be typing until the very moment when the session's screen opens. The session's field gets that
-    // text.
+
+    // "New session" and "+" in the sidebar ask for this form anew, for another task.
+    const visit = useNewSessionDraft((draft) => draft.visit);
     useFocusEffect(
+        // biome-ignore lint/correctness/useExhaustiveDependencies: the next visit ends this one
         useCallback(
             () => () => {
-                hasLeft.current = true;
+                press.current = null;
+                setAwaited(null);
+                // The person may be typing until the very moment when the session's screen opens. The session's field
+                // gets that text.
                 if (opened.current) giveFormTextTo(opened.current);
             },
-            [],
+            [visit],
         ),
     );
     const canStart = form.isReachable && !isStarting;
@@ -71,9 +75,9 @@ export function useFormStart(form: NewSessionForm, worktree: string, startsByIts
         if (!isDue || hasFired.current) return;
         const timer = setTimeout(() => {
             hasFired.current = true;
-            start();
+            latestStart.current();
         }, AUTO_START_MS);
         return () => clearTimeout(timer);
-    }, [isDue, start]);
+    }, [isDue]);
     return { isStarting, canStart, start };
 }

@@ -57,19 +57,18 @@ const SECOND_ANSWER_MS = 10_000;
 export async function askForSession(
     plan: StartPlan,
     request: { clientRequestId: string; directory: string; approvedNewDirectoryCreation: boolean },
-    isAwaited: () => boolean,
     isCanceled: () => boolean,
 ): Promise<SpawnSessionResult> {
     const options = spawnOptions(plan, request);
     const askedAt = Date.now();
     const knownIds = new Set(Object.keys(storage.getState().sessions));
-    const answer = await askUntilMade(plan, options, isAwaited);
+    const answer = await askUntilMade(plan, options);
     if (answer.type !== 'error' || !answer.isUnanswered) return answer;
 
     const { directory } = request;
     const look = async (): Promise<SpawnSessionResult | undefined> => {
         if (plan.harness === 'kez') {
-            const second = await askUntilMade(plan, options, isAwaited, SECOND_ANSWER_MS);
+            const second = await askUntilMade(plan, options, SECOND_ANSWER_MS);
             const hasNoWord = second.type === 'error' && (second.isUncertain || second.isUnsent);
             return hasNoWord ? undefined : second;
         }
@@ -77,15 +76,14 @@ export async function askForSession(
         return sessionId === undefined ? undefined : { type: 'success', sessionId };
     };
     // A canceled start stops the session that it finds. Without a request id that might be somebody else's session.
-    const isSought = () => isAwaited() && (plan.harness === 'kez' || !isCanceled());
+    const isSought = () => plan.harness === 'kez' || !isCanceled();
     return (await lookForHalfAMinute(askedAt, look, isSought)) ?? answer;
 }
 
-/** After "pending" the same request is sent again, as long as somebody waits for it. */
+/** After "pending" the same request is sent again, also for a canceled start, which has to learn what it must stop. */
 async function askUntilMade(
     plan: StartPlan,
     options: SpawnSessionOptions,
-    isAwaited: () => boolean,
     answerMs?: number,
 ): Promise<SpawnSessionResult> {
     let isBegun = false;
@@ -98,6 +96,5 @@ async function askUntilMade(
         if (answer.type !== 'pending' || Date.now() >= end) return answer;
         isBegun = true;
         await delay(resolveKezPendingRetryDelayMs(answer.retryAfterMs, plan.kez?.pendingRetryAfterMs));
-        if (!isAwaited()) return answer;
     }
 }

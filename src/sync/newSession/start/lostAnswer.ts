@@ -24,13 +24,13 @@ const PAUSE_MS = 2_000;
 export async function lookForHalfAMinute<Found>(
     askedAt: number,
     look: () => Promise<Found | undefined>,
-    isAwaited: () => boolean,
+    isSought: () => boolean,
 ): Promise<Found | undefined> {
-    while (isAwaited()) {
+    while (isSought()) {
         const isLast = Date.now() - askedAt >= SEARCH_MS;
         if (isLast) await untilAppIsUsed();
         const found = await look();
-        if (found !== undefined || isLast) return isAwaited() ? found : undefined;
+        if (found !== undefined || isLast) return isSought() ? found : undefined;
         await delay(PAUSE_MS);
     }
     return undefined;

@@ -7,34 +7,35 @@ import { untilOnline } from '../../storage/signOfLife';
 import type { StartPlan } from './startPlan';
 
 /**
- * Stops a session that was made for a start and is no longer wanted. Resolves to whether it has ended: a session that
- * could only be archived may go on working.
+ * Stops a session that was made for a start and is no longer wanted, and then refreshes the lists, which drop it.
+ * Resolves to whether it has ended: a session that could only be archived may go on working.
  */
-export type PutAway = (plan: StartPlan, sessionId: string) => Promise<boolean>;
+export async function putAway({ harness, machine }: StartPlan, sessionId: string): Promise<boolean> {
+    const hasEnded = await (harness === 'kez' ? stopKez(sessionId) : stopInAnyWay(machine.id, sessionId));
+    await engineAccess()
+        .refreshSessions()
+        .catch(() => {});
+    return hasEnded;
+}
 
-/** Tries one way to stop the session after the other, until one works. */
-export const stopInAnyWay: PutAway = async ({ machine }, sessionId) => {
-    if ((await machineStopSession(machine.id, sessionId)).success) return true;
+/**
+ * A Kez session ends only by a call to itself. This needs the session's key, which comes with the list of sessions, and
+ * its agent, which comes up some seconds later.
+ */
+async function stopKez(sessionId: string): Promise<boolean> {
+    const { ensureSessionReady, wasOpened } = engineAccess();
+    await ensureSessionReady(sessionId).catch(() => {});
+    await untilOnline(sessionId);
+    if (wasOpened(sessionId)) return false;
+    const { success, message } = await endAgent(sessionId);
+    if (!success) console.error('[spawn] The abandoned Ombrix Agent session could not be put away:', message);
+    return success;
+}
+
+/** Tries one way after the other, until one works. */
+async function stopInAnyWay(machineId: string, sessionId: string): Promise<boolean> {
+    if ((await machineStopSession(machineId, sessionId)).success) return true;
     if ((await sessionKill(sessionId)).success) return true;
     await sessionArchive(sessionId);
     return false;
-};
-
-/** Stops the session in the way that its harness needs, and then refreshes the lists, which drop it. */
-export const stopAndRefresh: PutAway = async (plan, sessionId) => {
-    const { ensureSessionReady, refreshSessions } = engineAccess();
-    let hasEnded: boolean;
-    if (plan.harness === 'kez') {
-        // A Kez session ends only by a call to itself. This needs the session's key, which comes with the list of
-        // sessions, and its agent, which comes up some seconds later.
-        await ensureSessionReady(sessionId).catch(() => {});
-        await untilOnline(sessionId);
-        const { success, message } = await endAgent(sessionId);
-        hasEnded = success;
-        if (!success) console.error('[spawn] The abandoned Ombrix Agent session could not be put away:', message);
-    } else {
-        hasEnded = await stopInAnyWay(plan, sessionId);
-    }
-    await refreshSessions().catch(() => {});
-    return hasEnded;
-};
+}

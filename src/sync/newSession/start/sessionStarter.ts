@@ -1,14 +1,14 @@
+import { AsyncLock } from '@/utils/async/lock';
 import { errorMessage } from '@/utils/errors/errorMessage';
-import { completeSpawnRequest } from '../../ops/spawnRequestId';
 import type { JorviAgentTarget } from '../../ops/spawnSession';
 import { listMachines } from '../../storage/slices/machinesSlice';
 import { storage } from '../../storage/storage';
 import type { NewSessionDraft } from '../newSessionDraft';
-import { stopAndRefresh, stopInAnyWay } from './putAway';
+import { NEW_WORKTREE } from './jorviAgentSpawn';
 import { StartedDraft } from './startedDraft';
 import { planStart, type ShownChoices } from './startPlan';
 import type { StartPhase } from './startProgress';
-import { SessionStart, type StartManner, type StartView } from './startSession';
+import { SessionStart, type StartView } from './startSession';
 
 /** What to start. Fields of the form that are given here replace the form's own, for this start only. */
 export interface StartRequest extends Partial<NewSessionDraft> {
@@ -16,109 +16,100 @@ export interface StartRequest extends Partial<NewSessionDraft> {
     openSession: (sessionId: string) => void;
     enterSessionEarly?: boolean;
     /** Only the form gives this: exactly what it shows is started. */
-    readShownChoices?: () => ShownChoices;
+    shown?: ShownChoices;
 }
 
-const startsOfAnyScreen: StartManner = {
-    putAway: stopAndRefresh,
-    endsWithView: false,
-    beginsAnewForFolder: false,
-    givesWay: true,
-};
-
-/** No later start stops a chat's session: somebody may be writing in the chat while its session is still being made. */
-export const startsOfChats: StartManner = { ...startsOfAnyScreen, givesWay: false };
-
-export const startsOfTheForm: StartManner = {
-    putAway: stopInAnyWay,
-    endsWithView: true,
-    beginsAnewForFolder: true,
-    givesWay: true,
-};
-
-export interface StarterView extends Pick<StartView, 'alert' | 'confirmNewFolder'> {
+export interface StarterView extends Omit<StartView, 'showPhase'> {
     /** Null when no start is under way. */
     showPhase(phase: StartPhase | null): void;
 }
 
-/** Starts sessions for one screen, one at a time. */
+/** One start runs at a time, in the order of the presses. Only those of chats run beside it. */
+const turns = new AsyncLock();
+
+/** The starts that run or wait for their turn, each with its end. */
+const underWay = new Map<SessionStart, Promise<unknown>>();
+
+/** Starts sessions for one screen, one at a time. What it has started goes on when the screen is left. */
 export class SessionStarter {
     private current: SessionStart | null = null;
-    private isShown = true;
 
     constructor(
         private readonly view: StarterView,
-        private readonly manner: StartManner = startsOfAnyScreen,
+        private readonly kind: 'task' | 'chat' = 'task',
     ) {}
 
     /** Resolves to whether a session was opened. If not, the user has been told why. */
-    readonly start = async (request: StartRequest): Promise<boolean> =>
-        this.current === null && this.attempt(request, false);
-
-    /** Does nothing once the first message is queued. */
-    readonly cancel = (): void => {
-        const start = this.current;
-        if (!start || start.isAccepted) return;
-        start.cancel();
-        // Only the request of this start: another screen may have one of its own.
-        completeSpawnRequest(start.clientRequestId);
-        this.end();
-    };
-
-    /** Called when the screen appears. Returns a function to call when it disappears. */
-    readonly show = (): (() => void) => {
-        this.isShown = true;
-        return () => {
-            this.isShown = false;
-        };
-    };
-
-    private async attempt(request: StartRequest, approvedFolder: boolean): Promise<boolean> {
+    readonly start = async (request: StartRequest): Promise<boolean> => {
+        if (this.current) return false;
         let start: SessionStart;
         try {
-            start = this.prepare(request, approvedFolder);
+            start = this.findOrBegin(request);
         } catch (error) {
-            this.end();
             this.view.alert(errorMessage(error, 'Failed to start session'));
             return false;
         }
         this.current = start;
-        const hasOpened = await start.run();
-        if (this.current !== start) return hasOpened;
-        if (start.wantsNewFolder) return this.attempt(request, true);
-        this.end();
-        return hasOpened;
-    }
+        await underWay.get(start);
+        if (this.current === start) this.end();
+        return start.hasOpened;
+    };
 
-    /** Throws an error with a text for the user if the start is not possible. */
-    private prepare(request: StartRequest, approvedFolder: boolean): SessionStart {
-        const { jorviAgentTarget, openSession, enterSessionEarly = false, readShownChoices, ...given } = request;
-        const { isDataReady, machines, sessionsData, settings } = storage.getState();
-        const startedDraft = new StartedDraft(given);
-        const plan = planStart({
-            draft: startedDraft.draft,
-            shown: readShownChoices?.(),
-            jorviAgentTarget,
-            machines: isDataReady ? listMachines(machines) : [],
-            sessions: (sessionsData ?? []).filter((entry) => typeof entry !== 'string'),
-            agentDefaults: settings.agentDefaultOverrides,
-        });
-        const order = { plan, startedDraft, approvedFolder, openSession, entersEarly: enterSessionEarly };
-        const { alert, confirmNewFolder } = this.view;
-        const showPhase = (phase: StartPhase) => this.showPhase(phase);
-        return new SessionStart(
-            order,
-            { isShown: () => this.isShown, alert, confirmNewFolder, showPhase },
-            this.manner,
-        );
-    }
+    /** Does nothing once the first message is queued. */
+    readonly cancel = (): void => {
+        this.current?.cancel();
+        if (this.current) this.end();
+    };
 
     private end(): void {
         this.current = null;
-        this.showPhase(null);
+        this.view.showPhase(null);
     }
 
-    private showPhase(phase: StartPhase | null): void {
-        if (this.isShown) this.view.showPhase(phase);
+    /**
+     * Somebody who sends the same words again, before they have reached an agent, means the same task. With the same
+     * choices it goes on, with others it begins anew. Throws an error with a text for the user if the start is not
+     * possible.
+     */
+    private findOrBegin(request: StartRequest): SessionStart {
+        const { view } = this;
+        const isChat = this.kind === 'chat';
+        const start = prepare(request, view, isChat);
+        const { plan, startedDraft, openSession } = start.order;
+        view.showPhase(plan.worktree === NEW_WORKTREE ? 'worktree' : 'spawning');
+        const same = [...underWay.keys()].find(
+            ({ order, hasOpened }) =>
+                !isChat && !order.isChat && !hasOpened && order.plan.firstMessage.text === plan.firstMessage.text,
+        );
+        if (same?.order.plan.signature === plan.signature) {
+            same.follow(view, openSession);
+            return same;
+        }
+        same?.cancel();
+        startedDraft.hold();
+        const course = start.untilCanceled(isChat ? start.run() : turns.inLock(() => start.run()));
+        underWay.set(
+            start,
+            course.then(() => {
+                underWay.delete(start);
+                if (!start.hasOpened) startedDraft.giveBack();
+            }),
+        );
+        return start;
     }
+}
+
+function prepare(request: StartRequest, view: StartView, isChat: boolean): SessionStart {
+    const { jorviAgentTarget, openSession, enterSessionEarly = false, shown, ...given } = request;
+    const { isDataReady, machines, sessionsData, settings } = storage.getState();
+    const startedDraft = new StartedDraft(given);
+    const plan = planStart({
+        draft: startedDraft.draft,
+        shown,
+        jorviAgentTarget,
+        machines: isDataReady ? listMachines(machines) : [],
+        sessions: (sessionsData ?? []).filter((entry) => typeof entry !== 'string'),
+        agentDefaults: settings.agentDefaultOverrides,
+    });
+    return new SessionStart({ plan, startedDraft, openSession, entersEarly: enterSessionEarly, isChat }, view);
 }

@@ -6,11 +6,12 @@ import { completeSpawnRequest, releaseSpawnedSession } from '../../ops/spawnRequ
 import type { Session } from '../../records';
 import { apiSocket } from '../../relay/socket/apiSocket';
 import { NoAnswerError, NoLineError } from '../../relay/socket/socketClient';
+import { loadNewSessionDraft } from '../../storage/persistence';
 import { storage } from '../../storage/storage';
 import { sampleMachine, sampleMetadata, sampleSession } from '../../storage/testing/sampleRecords';
 import { useNewSessionDraft } from '../newSessionDraft';
 import { retrySessionEntry, sessionEntries } from './sessionEntry';
-import { SessionStarter, type StartRequest, startsOfChats, startsOfTheForm } from './sessionStarter';
+import { SessionStarter, type StartRequest } from './sessionStarter';
 
 vi.mock('../../ops/agentModes', () => ({ sessionSetAgentModes: vi.fn() }));
 
@@ -108,7 +109,7 @@ beforeEach(() => {
         bringUpToDate: async () => hasLine,
         wasOpened: (id) => seen.has(id),
         sendMessage: async (sessionId, text, { signal, isCurrent, onAccepted } = {}) => {
-            if (!accepts || signal?.aborted || !isCurrent?.()) return false;
+            if (!accepts || signal?.aborted || isCurrent?.() === false) return false;
             calls.push({ name: 'message', params: { sessionId, text } });
             releaseSpawnedSession(sessionId);
             onAccepted?.();
@@ -136,6 +137,7 @@ beforeEach(() => {
         socketStatus: 'connected',
         sessions: {},
         sessionMessages: {},
+        goneSessionIds: new Set(),
         machines: { m1: sampleMachine(), k1: sampleMachine({ id: 'k1', metadata: kez }) },
     });
     useNewSessionDraft.setState({
@@ -260,7 +262,8 @@ describe('trying again', () => {
 
     it.each([
         ['archived', ['s2']],
-        ['deleted', []],
+        ['deleted', ['s2']],
+        ['never listed', []],
     ])('a session that was %s since is not waited for again and again', async (fate, openedNext) => {
         accepts = false;
         const starter = new SessionStarter(view);
@@ -269,6 +272,12 @@ describe('trying again', () => {
         if (fate === 'archived') {
             const metadata = sampleMetadata({ lifecycleState: 'archived' });
             storage.setState({ sessions: { s1: sampleSession({ metadata }) } });
+        } else if (fate === 'deleted') {
+            storage.getState().removeSession('s1');
+            engine.ensureSessionReady.mockImplementation(async (id) => {
+                if (id === 's1') throw new Error('Not there');
+                await comeUp(id);
+            });
         } else {
             engine.ensureSessionReady.mockRejectedValueOnce(new Error('Not there'));
         }
@@ -282,24 +291,32 @@ describe('trying again', () => {
         ['the computer makes the session', 'claude'],
         ['the computer makes the session', 'kez'],
         ['the session comes up', 'claude'],
-    ])('after a step back while %s (%s), the task goes out once', async (moment, agentType) => {
+    ])('somebody who leaves while %s (%s) and sends the same again finds it begun once', async (moment, agentType) => {
         form().setAgentType(agentType);
         const [answer, ready] = [later<object>(), later<void>()];
         if (moment === 'the session comes up') engine.ensureSessionReady.mockImplementationOnce(() => ready.promise);
         else spawnAnswers = [answer.promise];
-        const left = new SessionStarter(view, startsOfTheForm);
-        const leave = left.show();
-        const first = begin(left);
+        const first = begin(new SessionStarter(view), { openSession: () => void opened.push('left') });
         await settled();
-        leave();
-        const second = begin(new SessionStarter(view, startsOfTheForm));
-        answer.resolve({ type: 'success', sessionId: 's9' });
+        const second = begin(new SessionStarter(view));
+        answer.resolve({ type: 'success', sessionId: 's1' });
         ready.resolve();
-        expect([await first, await second]).toEqual([false, true]);
+        expect([await first, await second]).toEqual([true, true]);
+        expect([sentTexts(), opened, told]).toEqual([['Mend the login'], ['s1'], []]);
+        expect(requestsOf('spawn-jorvi-session')).toHaveLength(1);
+    });
+
+    it('with other choices the same words take the place of the first', async () => {
+        const answer = later<object>();
+        spawnAnswers = [answer.promise];
+        const first = begin(new SessionStarter(view));
         await settled();
-        expect([sentTexts(), opened.length, told]).toEqual([['Mend the login'], 1, []]);
-        const stopped = [...requestsOf('stop-session'), ...requestsOf('killSession')].map(({ sessionId }) => sessionId);
-        expect([stopped.length, stopped.includes(opened[0])]).toEqual([1, false]);
+        form().setPath('~/other');
+        expect([await begin(new SessionStarter(view)), await first]).toEqual([true, false]);
+        answer.resolve({ type: 'success', sessionId: 's9' });
+        await settled();
+        expect([opened, requestsOf('stop-session')]).toEqual([['s1'], [{ sessionId: 's9' }]]);
+        expect(requestsOf('message')).toEqual([{ sessionId: 's1', text: 'Mend the login' }]);
     });
 
     it.each<[string, string, object | Error]>([
@@ -312,7 +329,7 @@ describe('trying again', () => {
         spawnAnswers = [answer, { type: 'success', sessionId: 's1' }];
         // The relay lists the session by the time that the app looks for it.
         storage.getState().applySessions([sampleSession({ id: 's1', active: false })]);
-        const starter = new SessionStarter(view, startsOfTheForm);
+        const starter = new SessionStarter(view);
         const start = begin(starter).then((hasOpened) => hasOpened || begin(starter));
         await vi.advanceTimersByTimeAsync(20_000);
         expect([await start, opened, requestsOf('spawn-jorvi-session').length]).toEqual([true, ['s1'], 2]);
@@ -410,24 +427,21 @@ describe('an answer that was lost on the way', () => {
         ]);
     });
 
-    it.each([
-        ['form', startsOfTheForm, false],
-        ['chat', startsOfChats, true],
-    ])('that of another start of a %s is not taken for it', async (_, manner, goesOn) => {
+    it('that of a chat is not taken for it', async () => {
         spawnAnswers = [lost(), { type: 'success', sessionId: 's2' }];
         list();
-        const first = begin(new SessionStarter(view, startsOfTheForm));
+        const first = begin(new SessionStarter(view));
         await vi.advanceTimersByTimeAsync(100);
         list(listed('s2'));
         const ready = later<void>();
         engine.ensureSessionReady.mockImplementation(() => ready.promise);
-        const second = begin(new SessionStarter(view, manner));
+        const chat = begin(new SessionStarter(view, 'chat'), { input: '' });
         await vi.advanceTimersByTimeAsync(5_000);
         ready.resolve();
-        expect(await second).toBe(true);
+        expect(await chat).toBe(true);
         await vi.advanceTimersByTimeAsync(40_000);
         expect([await first, opened, requestsOf('stop-session')]).toEqual([false, ['s2'], []]);
-        expect([sentTexts().length, told.length]).toEqual([1, goesOn ? 1 : 0]);
+        expect([sentTexts(), told.length]).toEqual([[], 1]);
     });
 
     it.each([0, 12_000])(
@@ -548,7 +562,7 @@ describe('a session of an earlier attempt that somebody has used since', () => {
 it('the start of a chat gives way to no other', async () => {
     const answer = later<object>();
     spawnAnswers = [answer.promise];
-    const chat = begin(new SessionStarter(view, startsOfChats), { input: '' });
+    const chat = begin(new SessionStarter(view, 'chat'), { input: '' });
     await settled();
     expect(await begin(new SessionStarter(view))).toBe(true);
     answer.resolve({ type: 'success', sessionId: 'chat' });
@@ -656,25 +670,15 @@ describe('a session that is no longer wanted', () => {
         expect(requestsOf('stop-session')).toEqual([]);
     });
 
-    it('is stopped when the form changes while it comes up', async () => {
-        engine.ensureSessionReady.mockImplementation(async () => form().setEffortLevel('high'));
-        expect(await begin(new SessionStarter(view))).toBe(false);
-        expect([requestsOf('stop-session'), sentTexts(), opened]).toEqual([[{ sessionId: 's1' }], [], []]);
-    });
-
     it.each(['before', 'after'])(
         'gets its message when it was tapped in the list %s the computer answered',
         async (when) => {
-            const starter = new SessionStarter(view, startsOfTheForm);
-            const leave = starter.show();
+            const starter = new SessionStarter(view);
             const answer = later<object>();
             spawnAnswers = [answer.promise];
             const start = begin(starter);
             if (when === 'after') engine.ensureSessionReady.mockImplementation(async () => look('s1'));
-            else {
-                look('s1');
-                leave();
-            }
+            else look('s1');
             answer.resolve({ type: 'success', sessionId: 's1' });
             expect(await start).toBe(true);
             expect([sentTexts(), requestsOf('stop-session'), form().input]).toEqual([['Mend the login'], [], '']);
@@ -735,46 +739,55 @@ describe('a session that opens early', () => {
     });
 });
 
-describe('the form starts in its own manner', () => {
-    const shown = { harness: 'codex', modelMode: 'default', effortLevel: 'low', worktree: '__none__' };
-    const readShownChoices = () => shown;
-
-    it('with what it shows, and anew when the user agreed to a folder', async () => {
-        spawnAnswers = [{ type: 'requestToApproveDirectoryCreation', directory: '/new' }];
+describe('a task that was sent', () => {
+    it('begins with what the form showed, whatever is chosen there since, also at the question for its folder', async () => {
+        spawnAnswers = [{ type: 'requestToApproveDirectoryCreation', directory: '/home/ada' }];
         const confirmNewFolder = async () => {
             form().setPath('/changed');
+            form().setAgentType('claude');
             return true;
         };
-        const starter = new SessionStarter({ ...view, confirmNewFolder }, startsOfTheForm);
-        expect(await begin(starter, { readShownChoices })).toBe(true);
-        const request = { type: 'spawn-in-directory', agent: 'codex', effortLevel: 'low' };
+        engine.ensureSessionReady.mockImplementation(async () => form().setEffortLevel('high'));
+        const shown = { harness: 'codex', modelMode: 'default', effortLevel: 'low', worktree: '__none__' };
+        expect(await begin(new SessionStarter({ ...view, confirmNewFolder }), { shown })).toBe(true);
+        const request = { type: 'spawn-in-directory', agent: 'codex', effortLevel: 'low', directory: '/home/ada' };
         expect(requestsOf('spawn-jorvi-session')).toEqual([
-            { ...request, directory: '/home/ada', approvedNewDirectoryCreation: false },
-            { ...request, directory: '/changed', approvedNewDirectoryCreation: true },
+            { ...request, approvedNewDirectoryCreation: false },
+            { ...request, approvedNewDirectoryCreation: true },
         ]);
-        expect(phases.filter((phase) => phase === null)).toHaveLength(1);
+        expect([sentTexts(), opened, form().input]).toEqual([['Mend the login'], ['s1'], '']);
     });
 
-    it('and ends with its screen: a session that comes then is stopped', async () => {
+    it.each([
+        ['begins', { type: 'success', sessionId: 's9' }, ['Mend the login', 'Mend the log'], ''],
+        ['is refused', { type: 'error', errorMessage: 'Full' }, ['Mend the log'], 'Mend the login '],
+    ])('%s before the next, whose words stand in its place by then', async (_, firstAnswer, begun, left) => {
         const answer = later<object>();
         spawnAnswers = [answer.promise];
-        const starter = new SessionStarter(view, startsOfTheForm);
-        const leave = starter.show();
-        const start = begin(starter, { readShownChoices });
-        leave();
-        answer.resolve({ type: 'success', sessionId: 's9' });
-        expect(await start).toBe(false);
+        const first = begin(new SessionStarter(view));
         await settled();
-        expect([requestsOf('stop-session'), opened, told]).toEqual([[{ sessionId: 's9' }], [], []]);
-        expect(form().input).toBe(' Mend the login ');
+        form().setInput('Mend the log');
+        // The app may end now, and its next start finds both.
+        expect(loadNewSessionDraft()?.input).toBe('Mend the log\n\n Mend the login ');
+        const second = begin(new SessionStarter(view));
+        await settled();
+        expect(requestsOf('spawn-jorvi-session')).toHaveLength(1);
+        answer.resolve(firstAnswer);
+        expect([await first, await second]).toEqual([begun.length === 2, true]);
+        expect([sentTexts(), form().input, requestsOf('stop-session')]).toEqual([begun, left, []]);
+        expect([told, loadNewSessionDraft()?.input]).toEqual([begun.length === 2 ? [] : ['Full'], left]);
     });
-});
 
-it('a screen that has gone is told nothing, but its session opens', async () => {
-    const starter = new SessionStarter(view);
-    starter.show()();
-    spawnAnswers = [{ type: 'error', errorMessage: 'Full' }];
-    expect(await begin(starter)).toBe(false);
-    expect(await begin(starter)).toBe(true);
-    expect([told, phases, opened]).toEqual([[], [], ['s1']]);
+    it('can be taken back while it waits for its turn', async () => {
+        const answer = later<object>();
+        spawnAnswers = [answer.promise];
+        const first = begin(new SessionStarter(view));
+        const waiting = new SessionStarter(view);
+        const second = begin(waiting, { input: 'Next' });
+        await settled();
+        waiting.cancel();
+        expect(await second).toBe(false);
+        answer.resolve({ type: 'success', sessionId: 's1' });
+        expect([await first, sentTexts()]).toEqual([true, ['Mend the login']]);
+    });
 });

@@ -4,21 +4,18 @@ import { errorMessage } from '@/utils/errors/errorMessage';
 import { engineAccess } from '../../engineAccess';
 import { setFirstModes } from '../../ops/firstModes';
 import {
-    beginSpawnAttempt,
     completeSpawnRequest,
-    endSpawnAttempt,
     getSpawnedSessionId,
-    mayGiveEarlierSession,
     rememberSpawnedSession,
-    renewSpawnRequest,
     resolveSpawnRequestId,
 } from '../../ops/spawnRequestId';
+import type { SpawnSessionResult } from '../../ops/spawnSession';
 import { untilOnline } from '../../storage/signOfLife';
 import { storage } from '../../storage/storage';
 import { whenKnown } from '../../storage/whenKnown';
 import { askedModes, askForSession } from './askForSession';
 import { NEW_WORKTREE, NO_WORKTREE } from './jorviAgentSpawn';
-import type { PutAway } from './putAway';
+import { putAway } from './putAway';
 import { beginSessionEntry, clearSessionEntry, failSessionEntry, setSessionEntryPhase } from './sessionEntry';
 import type { StartedDraft } from './startedDraft';
 import type { StartPlan } from './startPlan';
@@ -26,83 +23,75 @@ import type { StartPhase } from './startProgress';
 import { discardUnusedWorktree, keepWorktree, keepWorktreeAt, worktreeForRequest } from './startWorktree';
 import { lookWhetherUnused } from './unusedSession';
 
-/** The screen that shows a start to the user. */
+/** Tells a person how their start is getting on, on whichever screen they are by then. */
 export interface StartView {
-    /** False once the screen is gone. The start then shows no more questions or errors. */
-    isShown(): boolean;
     showPhase(phase: StartPhase): void;
     alert(message: string): void;
     confirmNewFolder(directory: string): Promise<boolean>;
 }
 
-/** How the starts of the form, of chats and of all other screens differ. */
-export interface StartManner {
-    putAway: PutAway;
-    /** The start ends when its screen is left, even if the computer has made the session by then. */
-    endsWithView: boolean;
-    /**
-     * When the user agrees to create a missing folder, the whole start begins again, with everything that has changed
-     * since.
-     */
-    beginsAnewForFolder: boolean;
-    /**
-     * The next start with other choices stops the session that this one has made. With the same choices it goes on with
-     * that session.
-     */
-    givesWay: boolean;
-}
-
 interface StartOrder {
     plan: StartPlan;
     startedDraft: StartedDraft;
-    /** The user has agreed to create the folder if it is missing. */
-    approvedFolder: boolean;
     openSession(sessionId: string): void;
     /** Opens the session as soon as it exists. Its screen then shows how it comes up. */
     entersEarly: boolean;
+    /**
+     * The start of a chat runs beside others. Nobody goes on with the session that it leaves when it fails, and no other
+     * start stops that session.
+     */
+    isChat: boolean;
 }
+
+/**
+ * Whose the session is that a computer has made for a start.
+ * - "own": the start runs, so nobody else has used the session.
+ * - "in doubt": the start has ended, or the phone has slept meanwhile. Others may have used the session, so the relay is
+ *   asked before anything is written to it, and before it is stopped.
+ * - "given up": somebody has opened the session on this phone, or has written to it. The start no longer stops it, but
+ *   its first message still goes there.
+ *
+ * The session of a start that has failed waits for the next start. One with the same choices goes on with it, any other
+ * stops it.
+ */
+type Hold = 'own' | 'in doubt' | 'given up';
 
 /** Longer than any computer takes to make a session. If more time has passed, the phone has slept during the start. */
 const SLEPT_MS = 5 * 60_000;
 
-/** Carries out one start, from the plan to a session that has its first message. */
+/** Requests to which Kez gave no final answer. The next answer may be a session that was made for an earlier start. */
+const unanswered = new Set<string>();
+
+/** Carries out one start: asks a computer for a session, gives it the first message, and opens it. */
 export class SessionStart {
-    clientRequestId: string;
-    /** The first message is queued, so the start can no longer be canceled. */
-    isAccepted = false;
-    /**
-     * The user has agreed to create a missing folder. This start has ended, and a new one has to begin with that
-     * permission.
-     */
-    wantsNewFolder = false;
+    /** The session is open, so its task has begun. */
+    hasOpened = false;
+    private clientRequestId = '';
+    private hold: Hold = 'own';
+    /** When it was last certain that nobody else had used the session. */
+    private certainAt = Date.now();
     private readonly cancellation = new AbortController();
     private readonly canceled: Promise<undefined>;
-    /** The session may be that of an earlier attempt, and others may have used it since. */
-    private mayBeUsed: boolean;
-    /** When the computer was asked for the session. */
-    private askedAt = Date.now();
-    /** The start has ended, and from now on others may use its session. */
-    private isOver = false;
-    private hasOpened = false;
-    /** True until the session is used or stopped. */
-    private mayStop = true;
-    /** The computer has returned no session, but may still be making one. */
-    private mayComeLate = false;
-    /** There was no connection, so the computer was never asked for the session. */
-    private isUnsent = false;
 
     constructor(
-        private readonly order: StartOrder,
-        private readonly view: StartView,
-        private readonly manner: StartManner,
+        readonly order: StartOrder,
+        private view: StartView,
     ) {
-        // Keeps the folder of this start. This comes before the new request id, which abandons the previous start and
-        // removes its worktree: that may be this very folder.
+        // An earlier start may have made the chosen worktree, and would remove it together with its session.
         for (const folder of [order.plan.directory, order.plan.worktree]) keepWorktreeAt(folder);
-        this.clientRequestId = manner.givesWay ? resolveSpawnRequestId(order.plan.signature) : random.uuid();
-        this.mayBeUsed = mayGiveEarlierSession(this.clientRequestId);
         const { signal } = this.cancellation;
         this.canceled = new Promise((resolve) => signal.addEventListener('abort', () => resolve(undefined)));
+    }
+
+    /** Resolves when the session is open. If it is not, the person has been told why, or has canceled the start. */
+    run(): Promise<void> {
+        return this.untilCanceled(this.perform());
+    }
+
+    /** Somebody has asked for the same once more, and waits on another screen. */
+    follow(view: StartView, openSession: StartOrder['openSession']): void {
+        this.view = view;
+        this.order.openSession = openSession;
     }
 
     /**
@@ -111,73 +100,97 @@ export class SessionStart {
      */
     cancel(): void {
         this.cancellation.abort();
+        completeSpawnRequest(this.clientRequestId);
     }
 
-    /** Resolves to whether a session was opened. If not, the user has been told why. */
-    run(): Promise<boolean> {
-        return Promise.race([this.perform(), this.canceled.then(() => this.hasOpened)]);
+    untilCanceled<Result>(work: Promise<Result>): Promise<Result | undefined> {
+        return Promise.race([work, this.canceled]);
     }
 
     private get isCanceled(): boolean {
         return this.cancellation.signal.aborted;
     }
 
-    private async perform(): Promise<boolean> {
-        const { harness, worktree } = this.order.plan;
-        beginSpawnAttempt(this.clientRequestId, () => this.cancel());
-        try {
-            this.showPhase(worktree === NEW_WORKTREE ? 'worktree' : 'spawning');
-            const sessionId = await this.findOrMakeSession();
-            return sessionId !== undefined && (await this.takeOver(sessionId));
-        } catch (error) {
-            if (!this.isCanceled) this.view.alert(errorMessage(error, 'Failed to start session'));
-            return false;
-        } finally {
-            this.isOver = true;
-            // Only Kez returns the same session when a request is repeated.
-            endSpawnAttempt(this.clientRequestId, this.mayComeLate && harness === 'kez');
-        }
-    }
-
-    /** Whether the phone has slept during the start. Others may have used the session meanwhile. */
-    private get hasSlept(): boolean {
-        return Date.now() - this.askedAt > SLEPT_MS;
-    }
-
     private showPhase(phase: StartPhase): void {
         if (!this.isCanceled) this.view.showPhase(phase);
     }
 
-    // --- On the computer
+    private async perform(): Promise<void> {
+        const { plan, isChat } = this.order;
+        if (this.isCanceled) return;
+        this.clientRequestId = isChat ? random.uuid() : resolveSpawnRequestId(plan.signature);
+        const leftId = getSpawnedSessionId(this.clientRequestId);
+        if (leftId !== undefined || unanswered.has(this.clientRequestId)) this.hold = 'in doubt';
+        try {
+            const sessionId = await this.findOrMakeSession(leftId);
+            if (sessionId !== undefined) await this.takeOver(sessionId, sessionId === leftId);
+        } catch (error) {
+            if (!this.isCanceled) this.view.alert(errorMessage(error, 'Failed to start session'));
+        } finally {
+            if (this.hold === 'own') this.hold = 'in doubt';
+        }
+    }
 
-    /**
-     * A new request leads to a new session. A repeated one may lead to a session that others use by now; then a new
-     * session is made instead.
-     */
-    private async findOrMakeSession(): Promise<string | undefined> {
-        const sessionId = getSpawnedSessionId(this.clientRequestId) ?? (await this.makeSession());
-        if (sessionId === undefined || !this.mayBeUsed || (await this.isStillOurs(sessionId))) return sessionId;
-        keepWorktree(this.clientRequestId);
-        this.clientRequestId = renewSpawnRequest(this.clientRequestId);
-        this.mayBeUsed = false;
-        return this.isCanceled ? undefined : this.makeSession();
+    // --- Whose the session is
+
+    private get isInDoubt(): boolean {
+        return this.hold === 'in doubt' || Date.now() - this.certainAt > SLEPT_MS;
     }
 
     /** Throws if the relay does not answer: the first message might go into somebody else's conversation. */
-    private async isStillOurs(sessionId: string): Promise<boolean> {
+    private async isOurs(sessionId: string): Promise<boolean> {
+        if (!this.isInDoubt) return true;
         const use = await lookWhetherUnused(sessionId);
         if (use === 'unknown') throw new Error(t('modals.serverUnreachable'));
-        return use === 'unlisted' || (use === 'unused' && (await untilOnline(sessionId)));
+        if (use === 'used' || (use === 'unused' && !(await untilOnline(sessionId)))) return false;
+        if (this.hold === 'in doubt') this.hold = 'own';
+        this.certainAt = Date.now();
+        return true;
     }
 
+    private giveUp(): void {
+        this.hold = 'given up';
+        keepWorktree(this.clientRequestId);
+        completeSpawnRequest(this.clientRequestId);
+    }
+
+    /** Stops the session, and removes the worktree that was made for it. */
+    private async stop(sessionId: string): Promise<void> {
+        const { clientRequestId, order } = this;
+        const isGivenUp = () => this.hold === 'given up' || engineAccess().wasOpened(sessionId);
+        const isUsed = async () => this.isInDoubt && ['used', 'unknown'].includes(await lookWhetherUnused(sessionId));
+        completeSpawnRequest(clientRequestId);
+        try {
+            const hasEnded =
+                !isGivenUp() && !(await isUsed()) && !isGivenUp() && (await putAway(order.plan, sessionId));
+            if (hasEnded) await discardUnusedWorktree(clientRequestId);
+            else keepWorktree(clientRequestId);
+        } catch (error) {
+            console.error('Failed to stop abandoned session:', error);
+        }
+    }
+
+    // --- On the computer
+
+    private async findOrMakeSession(leftId: string | undefined): Promise<string | undefined> {
+        const sessionId = leftId ?? (await this.makeSession());
+        if (sessionId === undefined || (await this.isOurs(sessionId))) return sessionId;
+        this.giveUp();
+        if (this.isCanceled) return undefined;
+        this.clientRequestId = resolveSpawnRequestId(this.order.plan.signature);
+        this.hold = 'own';
+        return this.makeSession();
+    }
+
+    /** Undefined if there is no session. The person then knows why, or has canceled the start. */
     private async makeSession(): Promise<string | undefined> {
-        let sessionId: string | undefined;
+        let answer: SpawnSessionResult | undefined;
         try {
             const directory = await this.chooseDirectory();
-            if (!this.isCanceled) sessionId = await this.ask(directory, this.order.approvedFolder);
-            return sessionId;
+            if (!this.isCanceled) answer = await this.ask(directory, false);
+            return answer?.type === 'success' ? answer.sessionId : undefined;
         } finally {
-            if (sessionId === undefined && !this.wantsNewFolder) this.leaveWorktree();
+            if (answer?.type !== 'success') this.leaveWorktree(answer);
         }
     }
 
@@ -191,94 +204,78 @@ export class SessionStart {
         return made.worktreePath;
     }
 
-    /** Undefined if there is no session. The user then knows why, or has left. */
-    private async ask(directory: string, approvedNewDirectoryCreation: boolean): Promise<string | undefined> {
-        const { order, view, manner, clientRequestId } = this;
-        this.askedAt = Date.now();
-        const answer = await askForSession(
-            order.plan,
-            { clientRequestId, directory, approvedNewDirectoryCreation },
-            // A canceled start goes on asking, to learn which session it has to stop.
-            () => this.isCanceled || view.isShown(),
-            () => this.isCanceled,
-        );
-        if (answer.type === 'success') return answer.sessionId;
-
-        const canTell = view.isShown() && !this.isCanceled;
+    private async ask(directory: string, approvedNewDirectoryCreation: boolean): Promise<SpawnSessionResult> {
+        const { order, clientRequestId } = this;
+        this.certainAt = Date.now();
+        const request = { clientRequestId, directory, approvedNewDirectoryCreation };
+        const answer = await askForSession(order.plan, request, () => this.isCanceled);
+        if (answer.type === 'success' || this.isCanceled) return answer;
         if (answer.type === 'requestToApproveDirectoryCreation') {
-            const agreed = canTell && (await view.confirmNewFolder(answer.directory));
-            if (!agreed || this.isCanceled) return undefined;
-            if (!manner.beginsAnewForFolder) return this.ask(directory, true);
-            this.wantsNewFolder = true;
-            return undefined;
+            const isAgreed = await this.view.confirmNewFolder(answer.directory);
+            return isAgreed && !this.isCanceled ? this.ask(directory, true) : answer;
         }
-        this.mayComeLate = answer.type === 'pending' || answer.isUncertain === true;
-        this.isUnsent = answer.type === 'error' && answer.isUnsent === true;
-        if (canTell) view.alert(answer.type === 'pending' ? t('newSession.notReadyYet') : answer.errorMessage);
-        return undefined;
+        this.view.alert(answer.type === 'pending' ? t('newSession.notReadyYet') : answer.errorMessage);
+        return answer;
     }
 
     /** Called when no session is known to work in the worktree that was made for this start. */
-    private leaveWorktree(): void {
-        // The next attempt uses the same worktree.
-        if (this.isUnsent && !this.isCanceled) return;
-        if (!this.mayComeLate) void discardUnusedWorktree(this.clientRequestId);
+    private leaveWorktree(answer: SpawnSessionResult | undefined): void {
+        const { clientRequestId } = this;
+        const failure = answer?.type === 'error' ? answer : undefined;
+        // The computer was never asked. The next attempt uses the same worktree.
+        if (failure?.isUnsent && !this.isCanceled) return;
+        const mayComeLate = answer?.type === 'pending' || failure?.isUncertain;
         // A session may still come up in the worktree. Kez returns that session when it is asked again. Any other
         // harness would start a second one in the same worktree, so the next attempt gets a new worktree.
-        else if (this.order.plan.harness !== 'kez') keepWorktree(this.clientRequestId);
+        if (mayComeLate && this.order.plan.harness === 'kez') {
+            unanswered.add(clientRequestId);
+            return;
+        }
+        unanswered.delete(clientRequestId);
+        if (mayComeLate) keepWorktree(clientRequestId);
+        else void discardUnusedWorktree(clientRequestId);
     }
 
     // --- On the phone
 
-    private async takeOver(sessionId: string): Promise<boolean> {
-        const hasLeft = this.manner.endsWithView && !this.view.isShown() && !engineAccess().wasOpened(sessionId);
-        if (this.isCanceled || hasLeft) return this.giveUp(sessionId);
-        const abandon = () => {
-            this.cancel();
-            this.stop(sessionId);
-        };
-        const release = () => {
-            this.mayStop = false;
-            keepWorktree(this.clientRequestId);
-        };
-        if (this.manner.givesWay) rememberSpawnedSession(this.clientRequestId, sessionId, abandon, release);
-        // Another start has taken the place of this one, so the line above has abandoned the session.
-        if (this.isCanceled) return false;
+    private async takeOver(sessionId: string, hasFailedBefore: boolean): Promise<void> {
+        const { isChat, entersEarly } = this.order;
+        if (this.isCanceled) return this.stop(sessionId);
+        // The person may have found the session in a list even before the computer's answer came.
+        if (engineAccess().wasOpened(sessionId)) this.giveUp();
+        else if (!isChat) {
+            const stop = () => void this.stop(sessionId);
+            rememberSpawnedSession(this.clientRequestId, sessionId, stop, () => this.giveUp());
+        }
         this.giveModes(sessionId);
         this.showPhase('opening');
-        return this.order.entersEarly ? this.enter(sessionId) : this.open(sessionId);
+        return entersEarly ? this.enter(sessionId) : this.open(sessionId, hasFailedBefore);
     }
 
     /** Opens the session once it is ready and has its first message. */
-    private async open(sessionId: string): Promise<boolean> {
+    private async open(sessionId: string, hasFailedBefore: boolean): Promise<void> {
         try {
             await this.untilCanceled(engineAccess().ensureSessionReady(sessionId));
         } catch (error) {
-            // Stops the session if no later start will go on with it, or if an earlier attempt has already failed with
-            // it: it may be deleted, and the next start then makes a new one.
-            if ((this.mayBeUsed || !this.manner.givesWay) && storage.getState().socketStatus === 'connected')
-                this.giveUp(sessionId);
+            // The next start would wait in vain as well, if there is one that goes on with this session.
+            const isHopeless = hasFailedBefore || this.order.isChat;
+            if (isHopeless && storage.getState().socketStatus === 'connected') void this.stop(sessionId);
             throw error;
         }
-        // While the phone slept, somebody may have used the session on another device. Then the first message is not
-        // sent, and the user can start again.
-        if (this.hasSlept && !(await this.isStillOurs(sessionId))) throw new Error(t('newSession.notReadyYet'));
-        if (!this.isWanted()) return this.giveUp(sessionId);
-        if (await this.untilCanceled(this.sendFirstMessage(sessionId, () => this.isWanted()))) {
+        // Somebody may have used the session while the phone slept. The next press of the button starts another one.
+        if (!this.isCanceled && !(await this.isOurs(sessionId))) throw new Error(t('newSession.notReadyYet'));
+        const isSent = await this.untilCanceled(this.sendFirstMessage(sessionId));
+        if (isSent) {
             this.complete();
             this.show(sessionId);
-            return true;
-        }
-        // The next start with the same choices goes on with this session.
-        return this.isWanted() ? false : this.giveUp(sessionId);
+        } else if (this.isCanceled) void this.stop(sessionId);
     }
 
     /** Opens the session at once, and reports to its screen from then on. */
-    private async enter(sessionId: string): Promise<boolean> {
+    private async enter(sessionId: string): Promise<void> {
         beginSessionEntry(sessionId);
         this.show(sessionId);
         await this.settle(sessionId, () => setSessionEntryPhase(sessionId, 'initializing'));
-        return true;
     }
 
     private show(sessionId: string): void {
@@ -292,8 +289,7 @@ export class SessionStart {
             await this.untilCanceled(engineAccess().ensureSessionReady(sessionId));
             if (!this.isCanceled) {
                 onReady?.();
-                const isSent = await this.sendFirstMessage(sessionId, () => true);
-                if (isSent) this.complete();
+                if (await this.sendFirstMessage(sessionId)) this.complete();
                 else if (!this.isCanceled) throw new Error(t('sessionEntry.firstMessageFailed'));
             }
             clearSessionEntry(sessionId);
@@ -317,62 +313,16 @@ export class SessionStart {
     }
 
     /** True also when there is nothing to send. */
-    private async sendFirstMessage(sessionId: string, isCurrent: () => boolean): Promise<boolean> {
+    private async sendFirstMessage(sessionId: string): Promise<boolean> {
         const { text, attachments } = this.order.plan.firstMessage;
-        if (!text && attachments.length === 0) return true;
-        return engineAccess().sendMessage(sessionId, text, {
-            source: 'new_session',
-            attachments,
-            signal: this.cancellation.signal,
-            isCurrent,
-            onAccepted: () => {
-                this.isAccepted = true;
-                completeSpawnRequest(this.clientRequestId);
-            },
-        });
+        if (!text && attachments.length === 0) return !this.isCanceled;
+        const { signal } = this.cancellation;
+        return engineAccess().sendMessage(sessionId, text, { source: 'new_session', attachments, signal });
     }
 
     private complete(): void {
         completeSpawnRequest(this.clientRequestId);
         keepWorktree(this.clientRequestId);
         this.order.startedDraft.clear();
-    }
-
-    // --- Taking it back
-
-    /**
-     * Whether the first message is still meant for this session. That is so even if the user has already opened it from
-     * a list.
-     */
-    private isWanted(): boolean {
-        return !this.isCanceled && this.order.startedDraft.isCurrent();
-    }
-
-    private untilCanceled<Result>(work: Promise<Result>): Promise<Result | undefined> {
-        return Promise.race([work, this.canceled]);
-    }
-
-    private giveUp(sessionId: string): false {
-        completeSpawnRequest(this.clientRequestId);
-        this.stop(sessionId);
-        return false;
-    }
-
-    private stop(sessionId: string): void {
-        // The user may have opened the session from a list, even before the computer's answer came.
-        if (!this.mayStop || engineAccess().wasOpened(sessionId)) return;
-        this.mayStop = false;
-        this.putAway(sessionId)
-            .then((hasEnded) =>
-                hasEnded ? discardUnusedWorktree(this.clientRequestId) : keepWorktree(this.clientRequestId),
-            )
-            .catch((error) => console.error('Failed to stop abandoned session:', error));
-    }
-
-    /** Stops the session unless others use it by now. Resolves to whether it has ended. */
-    private async putAway(sessionId: string): Promise<boolean> {
-        const use = (this.isOver || this.hasSlept) && (await lookWhetherUnused(sessionId));
-        if (use === 'used' || use === 'unknown') return false;
-        return this.manner.putAway(this.order.plan, sessionId);
     }
 }

@@ -3,21 +3,6 @@ import { defined } from '@/utils/values/defined';
 import { returnToDraft } from '../../ops/sessionDraft';
 import { type NewSessionDraft, useNewSessionDraft } from '../newSessionDraft';
 
-const WATCHED_FIELDS = [
-    'selectedMachineId',
-    'selectedPath',
-    'agentType',
-    'permissionMode',
-    'modelMode',
-    'effortLevel',
-    'sessionType',
-    'worktreeKey',
-    'createsBot',
-    'botName',
-    'botFaceSeeds',
-    'botFaceSlot',
-] as const;
-
 /** The form as it was when a start began, with the fields that the start was given in their place. */
 export class StartedDraft {
     readonly draft: NewSessionDraft;
@@ -33,10 +18,14 @@ export class StartedDraft {
         };
     }
 
-    /** False once the user has chosen otherwise in the form. */
-    isCurrent(): boolean {
-        const live = useNewSessionDraft.getState();
-        return WATCHED_FIELDS.every((field) => field in this.given || live[field] === this.draft[field]);
+    /** Keeps the prompt until an agent has it: somebody may write the next task in the form meanwhile. */
+    hold(): void {
+        if (!('input' in this.given)) useNewSessionDraft.getState().holdPrompt(this.draft);
+    }
+
+    /** Returns a prompt that did not reach an agent to the form, unless it is still there. */
+    giveBack(): void {
+        useNewSessionDraft.getState().settlePrompt(this.draft, false);
     }
 
     /** Removes from the form what the session has received. What was typed since then stays. */
@@ -49,7 +38,10 @@ export class StartedDraft {
             live.rollBotFaces();
             live.setCreatesBot(false);
         } else if (!('input' in this.given)) {
-            live.setInput(typedSince(input, live.input));
+            live.settlePrompt(this.draft, true);
+            const since = typedSince(input, live.input);
+            // A part of the sent words may be another task: "Mend the tests" after "Mend the login tests".
+            if (since !== '' || live.input.trim() === input.trim()) live.setInput(since);
             live.setAttachments(live.attachments.filter((picture) => !attachments.includes(picture)));
         }
     }
