@@ -7,6 +7,9 @@ import type { VirtualTime } from './virtualTime';
 type Listener = (...values: never[]) => void;
 
 const LOST = 'Network request failed';
+const HANDSHAKE_MS = 300;
+/** The library's wait before its next attempt, with the handshake. */
+const RETRY_MS = 1_300;
 
 export interface Arrival {
     /** The name of the socket event, or the URL of the request. */
@@ -236,12 +239,13 @@ class SimulatedConnection implements RelayConnection {
     active = true;
     connected = false;
     isDead = false;
-    /** The part of the library by which the app gives up a line. */
-    readonly io = { engine: { close: () => this.network.replace(this) } };
+    /** What the app uses of the library's inside. */
+    readonly io = { decoder: {}, engine: { close: () => this.network.replace(this) } };
     private readonly listeners = new Map<string, Listener[]>();
     private readonly anyListeners: ((event: string, payload: unknown) => void)[] = [];
     private readonly undelivered = new Set<{ event: string; payload: string }>();
     private readonly exchanges = new Set<Exchange>();
+    private attempt: unknown;
 
     constructor(private readonly network: SimulatedNetwork) {
         this.connect();
@@ -266,9 +270,15 @@ class SimulatedConnection implements RelayConnection {
     }
 
     connect(): void {
-        setTimeout(() => {
+        this.active = true;
+        this.connectAfter(HANDSHAKE_MS);
+    }
+
+    private connectAfter(milliseconds: number): void {
+        clearTimeout(this.attempt as NodeJS.Timeout);
+        this.attempt = setTimeout(() => {
             if (this.active && !this.connected) this.network.connect(this);
-        }, 1_000);
+        }, milliseconds);
     }
 
     disconnect(): void {
@@ -287,16 +297,16 @@ class SimulatedConnection implements RelayConnection {
     }
 
     fail(): void {
+        this.connectAfter(RETRY_MS);
         this.tell('connect_error', new Error(LOST));
-        this.connect();
     }
 
     lose(): void {
         this.connected = false;
         this.undelivered.clear();
         this.dropExchanges();
+        this.connectAfter(RETRY_MS);
         this.tell('disconnect', 'transport close');
-        this.connect();
     }
 
     deliver(event: string, payload: string, delay: number): void {

@@ -1,4 +1,5 @@
 import { afterEach, expect, it } from 'vitest';
+import { finishedTool } from '../../dev/computer/agent/toolbox';
 import { decide } from './support/controls';
 import { visit } from './support/everyScreen';
 import { cutOff } from './support/relayOutage';
@@ -35,6 +36,17 @@ it('hears afterwards what was said while the connection was lost', async () => {
     relay.faults.set({ kind: 'connection', at: accountId, action: 'dropWithoutRecovery' });
     await session.tell({ type: 'message', message: 'Said in the dark' });
     await screen.text('Said in the dark').waitFor();
+});
+
+it('a "Yes" on a line that has died without a word reaches the agent over the next one', async () => {
+    let isAllowed = false;
+    await session.begin(async (turn) => {
+        isAllowed = !!(await turn.use(finishedTool('Bash', { command: 'git push' }, 'Done'), { ask: true }));
+    });
+    const revive = relay.faults.set({ kind: 'connection', at: accountId, action: 'silence' });
+    await decide(button('Yes'));
+    await expect.poll(() => isAllowed, { timeout: 30_000 }).toBe(true);
+    revive();
 });
 
 it('sends a message once that the relay could not take before the app was left', async () => {

@@ -64,10 +64,7 @@ function start(run: (...values: unknown[]) => void, load: NodeJS.Require, device
     let isRunning = true;
     const later = (action: (...values: unknown[]) => void, wait?: number, ...values: unknown[]) =>
         setTimeout(() => isRunning && action(...values), wait);
-    const require = (name: string) =>
-        name === 'socket.io-client'
-            ? { io: () => Object.assign(device.connect(), { io: { decoder: {} } }) }
-            : load(name);
+    const require = (name: string) => (name === 'socket.io-client' ? { io: () => device.connect() } : load(name));
     const hooks: { ombrixTest?: { setAppState(state: string): void } } = {};
     const module = { exports: {} };
     const world = { crypto: globalThis.crypto, performance: globalThis.performance };

@@ -53,6 +53,14 @@ export function closeSilently(connection: RelayConnection): void {
     (connection as Partial<Socket>).io?.engine.close();
 }
 
+/** Connects at once, without the wait before the library's next attempt. */
+export function connectNow(connection: RelayConnection): void {
+    // First, so that the library sends no farewell: after one the relay could not recover the connection.
+    closeSilently(connection);
+    connection.disconnect();
+    connection.connect();
+}
+
 /** `handshake` is called at every attempt to connect, so that it contains the current token and app state. */
 export function openRelayConnection(endpoint: string, handshake: () => Record<string, unknown>): RelayConnection {
     // The library would take a path in the address for a namespace, and knows schemes in small letters only.

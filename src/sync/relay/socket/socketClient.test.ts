@@ -102,6 +102,20 @@ describe('the connection', () => {
         expect(statuses.slice(-2)).toEqual(['disconnected', 'connected']);
     });
 
+    it('comes back with whoever returns to the app, without the wait before the next attempt', async () => {
+        client = new SocketClient({ clock: { ...systemClock, setTimeout: () => 0 } });
+        client.onStatusChange((status) => statuses.push(status));
+        client.initialize({ endpoint, token: 'one' }, keys);
+        await connected();
+        relay.disconnectSockets();
+        await until(() => statuses.at(-1) === 'disconnected');
+        client.sendAppState('background');
+        expect(handshakes).toHaveLength(1);
+        client.sendAppState('active');
+        await connected();
+        expect(handshakes).toHaveLength(2);
+    });
+
     it('does not return in the same moment as all others whom the relay has closed', () => {
         const waits: number[] = [];
         const clock = { ...hurriedClock, setTimeout: (_: () => void, ms: number) => waits.push(ms) };

@@ -8,6 +8,7 @@ import type { HttpAnswer } from '../httpAnswer';
 import { sendToRelay } from '../relayCall';
 import {
     closeSilently,
+    connectNow,
     FIRST_RECONNECT_MS,
     isOpen,
     LONGEST_RECONNECT_MS,
@@ -182,8 +183,16 @@ export class SocketClient {
         };
     }
 
+    /** Also connects at once if the app has just come back to the screen and the line has died meanwhile. */
     sendAppState(state: 'active' | 'background'): void {
-        this.socket?.emit('app-state', { state });
+        const { socket } = this;
+        if (!socket) return;
+        if (state === 'active' && this.status !== 'connecting' && !isOpen(socket)) {
+            this.environment.clock.clearTimeout(this.reconnectTimer);
+            this.reconnectTimer = null;
+            connectNow(socket);
+        }
+        socket.emit('app-state', { state });
     }
 
     /** Returns whether there was a connection to send on. */
