@@ -9,10 +9,10 @@ import type { Settings } from './storage/settings/settings';
 export interface EngineAccess {
     /** The account's keys. Set before any operation can run. */
     readonly encryption: Encryption;
-    /** Resolves when the session list has been fetched and applied to the store. */
+    /** Resolves once the store holds the sessions as the relay has them. */
     refreshSessions(): Promise<void>;
-    /** Fetches the session list in one attempt, without waiting for one that is under way. Rejects if that fails. */
-    fetchSessions(): Promise<void>;
+    /** The same in one attempt, without waiting for one that is under way. Rejects if that fails. */
+    refreshSessionsOnce(): Promise<void>;
     /** Fails when the session or its keys do not come in time. */
     ensureSessionReady(sessionId: string): Promise<void>;
     /** Fetches the session and its latest messages from the relay. Resolves to false if they cannot be fetched. */

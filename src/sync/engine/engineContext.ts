@@ -10,7 +10,7 @@ import type { Credentials } from '../relay/credentials';
 import type { SocketClient } from '../relay/socket/socketClient';
 import type { Settings } from '../storage/settings/settings';
 import type { storage } from '../storage/storage';
-import type { SessionList } from './collections/refreshSessions';
+import type { SessionList } from './collections/sessions';
 import type { EngineTimers } from './engineTimers';
 import type { LineWatch } from './lifecycle/lineWatch';
 import type { SessionMessagePreloader } from './messages/preloading';

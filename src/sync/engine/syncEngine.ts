@@ -7,8 +7,7 @@ import type { Settings } from '../storage/settings/settings';
 import type { Message } from '../transcript/messageTypes';
 import { createArtifact, fetchArtifactsList, fetchArtifactWithBody, updateArtifact } from './collections/artifacts';
 import { fetchMachines } from './collections/machines';
-import { refreshSessions } from './collections/refreshSessions';
-import { fetchSessions } from './collections/sessions';
+import { refreshSessions, refreshSessionsOnce } from './collections/refreshSessions';
 import { changeSettings } from './collections/settingsSync';
 import { assumeUsers } from './collections/users';
 import { closeEngine, createEngine } from './createEngine';
@@ -89,8 +88,7 @@ export class Sync implements EngineAccess {
     applySettings = (changes: Partial<Settings>): void => changeSettings(this.engine, changes);
 
     refreshSessions = (): Promise<void> => refreshSessions(this.engine);
-    /** Makes one attempt, without waiting for one that is under way, and rejects if it fails. */
-    fetchSessions = (): Promise<void> => fetchSessions(this.engine);
+    refreshSessionsOnce = (): Promise<void> => refreshSessionsOnce(this.engine);
     refreshProfile = (): Promise<void> => this.engine.loops.profile.invalidateAndAwait();
     /** Makes one attempt, and rejects if it fails. */
     refreshMachines = (): Promise<void> => fetchMachines(this.engine);

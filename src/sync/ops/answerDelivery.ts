@@ -70,7 +70,7 @@ async function lookOnNextLine(showsAfter: number): Promise<true> {
         await untilLine();
         await delay(showsAfter);
         // A list that was asked for earlier may hang for a minute, so this does not wait for it.
-        await backoff(() => engineAccess().fetchSessions(), { persistent: true });
+        await backoff(() => engineAccess().refreshSessionsOnce(), { persistent: true });
     } while (!hasLine());
     return true;
 }

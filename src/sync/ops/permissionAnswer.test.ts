@@ -40,9 +40,9 @@ const record = (permissionMode: string, written: object = {}) => {
 const settled = () => new Promise((resolve) => setTimeout(resolve));
 
 let call: ReturnType<typeof vi.spyOn>;
-const fetchSessions = vi.fn(async () => {});
+const refreshSessionsOnce = vi.fn(async () => {});
 beforeEach(async () => {
-    await playAccount({ fetchSessions });
+    await playAccount({ refreshSessionsOnce });
     vi.spyOn(apiSocket, 'emitWithAck').mockReturnValue(new Promise(() => {}));
     call = vi.spyOn(apiSocket, 'sessionRPC').mockResolvedValue(null);
     hold({ requests: { r1: plan } });
@@ -51,7 +51,7 @@ beforeEach(async () => {
 afterEach(() => {
     // Removing the sessions ends the watch for decisions, which would reach into the next test.
     holdSessions();
-    fetchSessions.mockReset();
+    refreshSessionsOnce.mockReset();
     vi.useRealTimers();
     vi.restoreAllMocks();
 });
@@ -246,8 +246,8 @@ it.each<[string, () => void, number, 'sending' | 'failed' | undefined]>([
     });
     void answerPermission('s1', 'r1', EVERYTHING).catch(() => {});
     await vi.advanceTimersByTimeAsync(10_000);
-    expect([fetchSessions.mock.calls.length, call.mock.calls.length]).toEqual([0, 1]);
-    fetchSessions.mockImplementationOnce(async () => finds());
+    expect([refreshSessionsOnce.mock.calls.length, call.mock.calls.length]).toEqual([0, 1]);
+    refreshSessionsOnce.mockImplementationOnce(async () => finds());
     storage.setState({ socketStatus: 'connected' });
     await vi.advanceTimersByTimeAsync(3_000);
     expect([call.mock.calls.length, sentAnswers.of('s1', 'r1')?.state]).toEqual([calls, state]);
@@ -272,7 +272,7 @@ it.each<[string, () => void, number, 'sending' | 'failed']>([
     [
         'the first look fails, and the second one shows a mode with fewer rights',
         () => {
-            fetchSessions.mockImplementationOnce(async () => record('auto'));
+            refreshSessionsOnce.mockImplementationOnce(async () => record('auto'));
             throw new Error('Refused');
         },
         0,
@@ -282,7 +282,7 @@ it.each<[string, () => void, number, 'sending' | 'failed']>([
     vi.useFakeTimers();
     storage.setState({ socketStatus: 'disconnected' });
     void answerPermission('s1', 'r1', EVERYTHING).catch(() => {});
-    fetchSessions.mockImplementationOnce(async () => happens());
+    refreshSessionsOnce.mockImplementationOnce(async () => happens());
     storage.setState({ socketStatus: 'connected' });
     await vi.advanceTimersByTimeAsync(1_000);
     expect([call.mock.calls.length, sentAnswers.of('s1', 'r1')?.state]).toEqual([calls, state]);

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { sampleMetadata, sampleSession } from '../../storage/testing/sampleRecords';
 import { startUp } from '../lifecycle/startUp';
 import { PlayedEngine } from '../testing/playedEngine';
-import { refreshSessions } from './refreshSessions';
+import { refreshSessions, refreshSessionsOnce } from './refreshSessions';
 
 let played: PlayedEngine;
 /** Happens while the relay is asked whether all its news have arrived. */
@@ -70,6 +70,17 @@ it.each<[string, () => unknown]>([
     await change();
     await refreshSessions(played.engine);
     expect(listCount()).toBe(1);
+});
+
+it('does not wait for a list that hangs, if it is to make one attempt', async () => {
+    await refreshSessionsOnce(played.engine);
+    expect(listCount()).toBe(0);
+    const answer = played.answers[LIST]!;
+    played.answers[LIST] = () => new Promise(() => {});
+    played.engine.loops.sessions.invalidate();
+    played.answers[LIST] = answer;
+    await refreshSessionsOnce(played.engine);
+    expect(listCount()).toBe(2);
 });
 
 it('fetches the list again if the last one did not come', async () => {

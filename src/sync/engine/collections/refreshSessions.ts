@@ -1,12 +1,5 @@
 import type { EngineContext } from '../engineContext';
-
-/** When a list of sessions was asked for, and what it held. */
-export interface SessionList {
-    readonly askedAt: number;
-    readonly connectionCount: number;
-    /** Null until the list is in the store, and for ever if it does not come. */
-    ids: ReadonlySet<unknown> | null;
-}
+import { fetchSessions } from './sessions';
 
 const LIST_HOLDS_MS = 600_000;
 const HEARD_WITHIN_MS = 1_000;
@@ -16,17 +9,32 @@ const HEARD_WITHIN_MS = 1_000;
  * connection lasts on which its changes come, it is enough that all of them have arrived.
  */
 export async function refreshSessions(engine: EngineContext): Promise<void> {
-    const { loops, socket, activity, avatars } = engine;
-    if (!isListValid(engine) || !(await socket.heardAllWithin(HEARD_WITHIN_MS))) {
-        return loops.sessions.invalidateAndAwait();
+    const { loops, avatars } = engine;
+    if (isListValid(engine) && (await hearAll(engine))) {
+        // The news may have asked for the list, or a new connection.
+        await loops.sessions.awaitQueue();
+        if (isListValid(engine)) {
+            avatars.retryFailed();
+            loops.projects.invalidate();
+            return;
+        }
     }
+    return loops.sessions.invalidateAndAwait();
+}
+
+/** Like `refreshSessions`, but makes one attempt, without waiting for one that is under way. Rejects if that fails. */
+export async function refreshSessionsOnce(engine: EngineContext): Promise<void> {
+    const isUpToDate = isListValid(engine) && (await hearAll(engine)) && isListValid(engine);
+    if (!isUpToDate) await fetchSessions(engine);
+}
+
+/** Resolves to whether all that the relay has told so far is in the store. */
+async function hearAll(engine: EngineContext): Promise<boolean> {
+    const { socket, activity, timers } = engine;
+    if (!(await socket.heardAllWithin(HEARD_WITHIN_MS))) return false;
     activity.flush();
-    await engine.updatesApplied;
-    // One of the updates may have asked for the list, or a new connection.
-    await loops.sessions.awaitQueue();
-    if (!isListValid(engine)) return loops.sessions.invalidateAndAwait();
-    avatars.retryFailed();
-    loops.projects.invalidate();
+    const applied = engine.updatesApplied.then(() => true);
+    return Promise.race([applied, timers.pause(HEARD_WITHIN_MS).then(() => false)]);
 }
 
 /** Whether the last list is recent, and held every session that is known here or awaited. */

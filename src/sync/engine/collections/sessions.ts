@@ -14,7 +14,6 @@ import { applySessions } from '../sessionWrites';
 import type { SignOfLife } from '../updates/activityAccumulator';
 import { removeSession } from '../updates/sessionUpdates';
 import { expectList, readEntries, type SessionEntry, SessionEntrySchema } from './listEntries';
-import type { SessionList } from './refreshSessions';
 import { hasLowerVersion, reloadTranscripts, restartSessions } from './restoredRelay';
 import { forgetUnlisted } from './unlistedSessions';
 import { keepChangedFields, keepLiveFields, watchDeletions } from './whileListing';
@@ -38,6 +37,14 @@ type DeviceField =
     | 'latestUsage'
     | 'todos';
 type ListedSession = Complete<Omit<Session, DeviceField>>;
+
+/** When a list of sessions was asked for, and what it held. */
+export interface SessionList {
+    readonly askedAt: number;
+    readonly connectionCount: number;
+    /** Null until the list is in the store, and for ever if it does not come. */
+    ids: ReadonlySet<unknown> | null;
+}
 
 const OPENED_TOGETHER = 32;
 const DOUBTED_TOGETHER = 20;
