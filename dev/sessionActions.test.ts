@@ -51,7 +51,15 @@ async function sleepAndWake(agent: Agent): Promise<{ isBack: Promise<unknown> }>
     return { isBack };
 }
 
+const { now } = Date;
+let sleptMs = 0;
+/** From now on it is an hour later. The clock does not go back, or an old connection would look alive. */
+const sleepPhone = () => {
+    sleptMs += 3_600_000;
+};
+
 beforeAll(async () => {
+    Date.now = () => now() + sleptMs;
     local = await startLocal({ testAccount: true, tempo: 0, seed: 2 });
     setServerUrl(local.relay.url);
     await sync.create(local.testAccount!.credentials);
@@ -66,6 +74,7 @@ afterAll(async () => {
     sync.close();
     apiSocket.disconnect();
     await local.close();
+    Date.now = now;
 });
 
 describe('resume', () => {
@@ -148,10 +157,9 @@ describe('resume', () => {
                 'where the computer has resumed it while the phone slept',
                 0,
                 async (agent) => {
-                    const asleep = held(agent.id);
+                    apiSocket.disconnect();
                     await agent.revive();
-                    await untilHeld(agent.id, (session) => session.active);
-                    storage.getState().applySessions([asleep]);
+                    apiSocket.connect();
                 },
             ],
             [
@@ -257,7 +265,19 @@ describe('copies', () => {
 
 describe('archive', () => {
     // The phone has been connected for a while.
-    beforeEach(() => storage.setState({ socketLastConnectedAt: 0 }));
+    beforeEach(async () => {
+        await apiSocket.connectedWithin(5_000);
+        storage.setState({ socketLastConnectedAt: 0 });
+    });
+
+    /** Nobody has heard of the agent for a while. */
+    const beSilent = async (agent: Agent) => {
+        await untilHeld(agent.id, ({ active }) => !active);
+        const { sessions } = storage.getState();
+        storage.setState({
+            sessions: { ...sessions, [agent.id]: { ...held(agent.id), silentSince: Date.now() - 12_000 } },
+        });
+    };
 
     const isMarked = (id: string) => storage.getState().archivingSessionIds.has(id);
     const startInWorktree = async (name: string) => {
@@ -323,7 +343,6 @@ describe('archive', () => {
         const agent = await startInWorktree(`back-${sleeps}-${lineMs}`);
         const { id, path } = agent;
         const work = () => agent.record.setActivity(true, true);
-        const now = Date.now;
         const ask = vi.spyOn(Modal, 'confirm').mockImplementation(async (title) => {
             if (title !== 'Delete Worktree?') return false;
             // A phone that slept hears of the agent only a moment after the user's answer.
@@ -337,7 +356,7 @@ describe('archive', () => {
                     apiSocket.connect();
                 }, lineMs);
             }
-            vi.spyOn(Date, 'now').mockImplementation(() => now() + sleeps);
+            if (sleeps) sleepPhone();
             if (!sleeps) await untilHeld(id, ({ thinking }) => thinking);
             return true;
         });
@@ -387,6 +406,39 @@ describe('archive', () => {
         await archived;
         expect([ask.mock.calls, existsSync(path)]).toEqual([[], true]);
     });
+
+    it('a worktree is not asked about if another agent has just come back there, and its record still says that it ended', async () => {
+        const { id, path } = await startInWorktree('quick');
+        const other = await start(path);
+        await other.end('user');
+        await untilHeld(other.id, ({ metadata }) => metadata?.lifecycleState === 'archived');
+        const ask = vi.spyOn(Modal, 'confirm').mockResolvedValue(true);
+        const call = apiSocket.machineRPC.bind(apiSocket);
+        vi.spyOn(apiSocket, 'machineRPC').mockImplementationOnce(async (...looks) => {
+            other.record.setActivity(true, false);
+            await untilHeld(other.id, ({ active }) => active);
+            return call(...looks);
+        });
+        await archiveSession(held(id));
+        expect([ask.mock.calls, existsSync(path)]).toEqual([[], true]);
+    });
+
+    it.each([0, 6_000])(
+        'a worktree stays in which a session begins on the laptop while the phone sleeps behind its question, also if the list then takes %d ms',
+        async (ms) => {
+            const { id, path } = await startInWorktree(`begun-${ms}`);
+            const ask = vi.spyOn(Modal, 'confirm').mockImplementationOnce(async () => {
+                apiSocket.disconnect();
+                await local.computer.startSession({ path });
+                sleepPhone();
+                if (ms) local.relay.faults.set({ kind: 'delay', at: 'GET /v1/sessions', ms });
+                apiSocket.connect();
+                return true;
+            });
+            await archiveSession(held(id));
+            expect([ask.mock.calls.length, existsSync(path)]).toEqual([1, true]);
+        },
+    );
 
     it('a worktree with changes stays, without a wait for another agent that may be coming back to it', async () => {
         const { id, path } = await startInWorktree('crashed');
@@ -496,28 +548,27 @@ describe('archive', () => {
     });
 
     it.each<[string, (session: Session) => Promise<unknown>, string[]]>([
-        ['"Archive"', archiveSession, ['Archive Session']],
-        ['"Delete"', (session) => deleteSession(session, () => {}), ['Delete Session', 'Delete Session']],
-    ])('%s asks again where the phone slept while the worktree was looked at', async (name, end, questions) => {
-        const agent = await startInWorktree(`looked-at-${questions.length}`);
-        const ask = vi.spyOn(Modal, 'confirm').mockResolvedValue(false);
-        if (name === '"Delete"') ask.mockResolvedValueOnce(true);
-        const now = Date.now;
-        vi.spyOn(apiSocket, 'machineRPC').mockImplementationOnce(async () => {
-            await wakeWhileAtWork(agent);
-            vi.spyOn(Date, 'now').mockImplementation(() => now() + 3_600_000);
-            throw new NoAnswerError('The computer did not respond');
-        });
-        await end(held(agent.id));
-        expect(ask.mock.calls.map(([title]) => title)).toEqual(questions);
-        expect([agent.running, agent.record.exists]).toEqual([true, true]);
-    });
+        ['"Archive"', archiveSession, []],
+        ['"Delete"', (session) => deleteSession(session, () => {}), ['Delete Session']],
+    ])(
+        '%s is not done hours later where the phone slept while the worktree was looked at',
+        async (_, end, questions) => {
+            const agent = await startInWorktree(`looked-at-${questions.length}`);
+            const ask = vi.spyOn(Modal, 'confirm').mockResolvedValue(true);
+            vi.spyOn(apiSocket, 'machineRPC').mockImplementationOnce(async () => {
+                sleepPhone();
+                throw new NoAnswerError('The computer did not respond');
+            });
+            await expect(end(held(agent.id))).rejects.toThrow("Can't connect");
+            expect(ask.mock.calls.map(([title]) => title)).toEqual(questions);
+            expect([agent.running, agent.record.exists, isMarked(agent.id)]).toEqual([true, true, false]);
+        },
+    );
 
     it('is not done hours later by a phone that fell asleep right after the press', async () => {
         const { id } = await start();
-        const now = Date.now;
         vi.spyOn(apiSocket, 'sessionRPC').mockImplementationOnce(async () => {
-            vi.spyOn(Date, 'now').mockImplementation(() => now() + 3_600_000);
+            sleepPhone();
             throw new Error('The computer did not respond');
         });
         const ask = vi.spyOn(apiSocket, 'request');
@@ -535,14 +586,26 @@ describe('archive', () => {
         if (isConnected) await untilConnected();
         const archived = archiveSession(held(agent.id));
         await untilConnected();
-        const now = Date.now;
-        vi.spyOn(Date, 'now').mockImplementation(() => now() + 3_600_000);
+        sleepPhone();
         await expect(archived).rejects.toThrow("Can't connect");
         expect([agent.running, isMarked(agent.id)]).toEqual([true, false]);
     });
 
+    /** The agent is gone without a word, so the session's record does not say that it has ended. */
+    const dieLongAgo = async (agent: Agent) => {
+        agent.die();
+        await beSilent(agent);
+    };
+
     it.each<[string, 'kez' | undefined, (agent: Agent) => unknown, (session: Session) => Promise<unknown>]>([
-        ['"Archive" of a Kez session that rests', 'kez', (agent) => agent.die(), archiveSession],
+        ['"Archive" of a Kez session that rests', 'kez', dieLongAgo, archiveSession],
+        [
+            '"Delete" of a session that ended when its laptop was restarted',
+            undefined,
+            dieLongAgo,
+            (session) => deleteSession(session, () => {}),
+        ],
+        ['"Resume Session" after its laptop was restarted', undefined, dieLongAgo, resumeSession],
         [
             '"Archive" on a phone that was connected some seconds ago',
             undefined,
@@ -567,7 +630,7 @@ describe('archive', () => {
         await untilHeld(agent.id, ({ active }) => active === agent.running);
         vi.spyOn(Modal, 'confirm').mockResolvedValue(true);
         const ended = end(held(agent.id));
-        await expect(Promise.race([ended, delay(3_000).then(() => 'waits')])).resolves.toBeUndefined();
+        expect(await Promise.race([ended, delay(3_000).then(() => 'waits')])).not.toBe('waits');
     });
 
     it.each([
@@ -670,7 +733,6 @@ describe('archive', () => {
         if (!runs) await agent.end('user');
         await untilHeld(agent.id, ({ active }) => active === runs);
         const goOn = () => (runs ? agent.record.setActivity(true, true) : agent.revive());
-        const now = Date.now;
         const ask = vi.spyOn(Modal, 'confirm').mockImplementationOnce(async () => {
             // A phone that slept hears of the agent only a moment after the user's answer. Its connection may be a new
             // one by then, which does not bring what was missed, but the agent says again and again that it is at work.
@@ -678,7 +740,7 @@ describe('archive', () => {
                 const heartbeat = setInterval(goOn, 500);
                 onTestFinished(() => clearInterval(heartbeat));
             } else await goOn();
-            vi.spyOn(Date, 'now').mockImplementation(() => now() + sleeps);
+            if (sleeps) sleepPhone();
             if (!sleeps) await untilHeld(agent.id, ({ active, thinking }) => active && thinking === runs);
             return true;
         });
@@ -688,11 +750,28 @@ describe('archive', () => {
         expect([agent.running, agent.record.exists]).toEqual([true, true]);
     });
 
-    it('"Delete" also ends an agent whose first sign of life is still to come', async () => {
+    it.each<[string, (agent: Agent) => unknown, (agent: Agent) => unknown]>([
+        [
+            'whose first sign of life is still to come',
+            ({ record }) => record.setActivity(false, false),
+            ({ record }) => record.setActivity(true, false),
+        ],
+        [
+            'that another phone has just resumed',
+            async (agent) => {
+                await agent.end('user');
+                await untilHeld(agent.id, ({ metadata }) => metadata?.lifecycleState);
+                await beSilent(agent);
+                await agent.record.updateMetadata((metadata) => delete metadata.lifecycleState);
+                await untilHeld(agent.id, ({ metadata }) => !metadata?.lifecycleState);
+            },
+            (agent) => agent.revive(),
+        ],
+    ])('"Delete" also ends an agent %s', async (_, prepare, arrive) => {
         const agent = await start();
-        agent.record.setActivity(false, false);
+        await prepare(agent);
         await untilHeld(agent.id, (session) => !session.active);
-        setTimeout(() => agent.record.setActivity(true, false), 500);
+        setTimeout(() => arrive(agent), 500);
         // The agent takes calls only a moment after its first sign of life.
         local.relay.faults.set({ kind: 'callAnswer', at: 'killSession', answer: 'notOk', times: 1 });
         const call = vi.spyOn(apiSocket, 'sessionRPC');
@@ -717,14 +796,13 @@ describe('archive', () => {
         const agent = await start();
         agent.record.setActivity(false, false);
         await untilHeld(agent.id, (session) => !session.active);
-        const now = Date.now;
         setTimeout(() => {
-            vi.spyOn(Date, 'now').mockImplementation(() => now() + 3_600_000);
+            sleepPhone();
             agent.record.setActivity(true, false);
         }, 500);
         vi.spyOn(Modal, 'confirm').mockResolvedValue(true);
         const call = vi.spyOn(apiSocket, 'sessionRPC');
-        await expect(deleteSession(held(agent.id), () => {})).rejects.toThrow('Failed to delete');
+        await expect(deleteSession(held(agent.id), () => {})).rejects.toThrow("Can't connect");
         expect([call.mock.calls, agent.record.exists]).toEqual([[], true]);
     });
 

@@ -93,6 +93,11 @@ export interface Session {
      * should have. See `expectAgents` of the store.
      */
     expectedSince?: number;
+    /**
+     * Since when, by this phone's clock, nobody has heard of the agent of an offline session. A record that says no more
+     * that it has ended is a sign of its next one.
+     */
+    silentSince?: number;
     latestUsage?: UsageData | null;
     todos?: TodoItem[];
 }

@@ -1,18 +1,25 @@
+import { Modal } from '@/modal/Modal';
 import { isKezMetadata } from '@/sync/agents/kezMetadata';
-import { endAgent, isAgentExpected, isRunningByNow } from '@/sync/ops/runningAgent';
+import { endAgent } from '@/sync/ops/runningAgent';
 import { sessionRecordArchived } from '@/sync/ops/sessionMetadata';
 import { sessionArchive } from '@/sync/ops/sessionRemoval';
 import type { Session } from '@/sync/records';
-import { isAsleep, isMachineGone, isMachineOnline, isSessionOnline } from '@/sync/sessions/sessionState';
+import { getResumeCommandBlock } from '@/sync/sessions/resumeCommand';
+import {
+    isAsleep,
+    isMachineGone,
+    isMachineOnline,
+    isSessionOnline,
+    resolveSessionState,
+} from '@/sync/sessions/sessionState';
 import { machineOf } from '@/sync/storage/machineOf';
 import { isSessionArchived } from '@/sync/storage/sessionList/sessionRowData';
 import { sessionOf } from '@/sync/storage/sessionOf';
 import { storage } from '@/sync/storage/storage';
 import { t } from '@/text/t';
 import { JorviError } from '@/utils/errors/jorviError';
-import { backAtWork, isEndAgreed, offerCleanup } from './askBeforeEnd';
-import { catchUpAfterSleep, PRESS_HOLDS_MS } from './catchUp';
-import { untilResumed } from './resumeSession';
+import { type Decision, decidedOn } from './decidedOn';
+import { maybeCleanupWorktree } from './useWorktreeCleanup';
 
 export interface ArchiveCallbacks {
     onBeforeArchive?: () => void;
@@ -20,19 +27,32 @@ export interface ArchiveCallbacks {
     onAfterArchive?: () => void;
 }
 
+/** Asks the user first if ending the session would interrupt its work, or if the session could not be resumed later. */
+async function isEndAgreed(session: Session): Promise<boolean> {
+    if (!isSessionOnline(session)) return true;
+    const state = resolveSessionState({ ...session, isOnline: true });
+    if (state === 'waiting' && getResumeCommandBlock(session)) return true;
+    return Modal.confirm(t('sessionInfo.archiveSession'), t('sessionInfo.archiveSessionConfirm'), {
+        confirmText: t('session.archiveAction'),
+        destructive: true,
+    });
+}
+
 /**
- * Ends a session and archives it. The lists show it among the archived sessions at once, and in its old place again if
- * that fails or the user changes their mind.
+ * Ends a session and archives it. If its agent has gone to work since the press, the user is asked again. The lists show
+ * the session among the archived ones at once, and in its old place again if that fails or the user changes their mind.
  */
 export async function archiveSession(session: Session, callbacks: ArchiveCallbacks = {}): Promise<void> {
     if (!(await isEndAgreed(session))) return;
+    const decision = decidedOn(session, isEndAgreed);
     const { markArchiving, unmarkArchiving } = storage.getState();
     const { id } = session;
     callbacks.onBeforeArchive?.();
     markArchiving(id);
     try {
-        if (!(await offerCleanup(session, isEndAgreed)) || !(await mayEndByNow(id))) return unmarkArchiving(id);
-        await endSession(session);
+        await maybeCleanupWorktree(session, decision);
+        if (!(await decision.holds())) return unmarkArchiving(id);
+        await endSession(session, decision);
     } catch (error) {
         unmarkArchiving(id);
         if (!hasEnded(id) || !isArchived(sessionOf(id))) throw error;
@@ -43,10 +63,7 @@ export async function archiveSession(session: Session, callbacks: ArchiveCallbac
 /** Ends the agent and does nothing else: the session leaves its list once the relay tells that nobody runs it. */
 export async function stopSession(session: Session): Promise<void> {
     if (!(await isEndAgreed(session))) return;
-    await catchUpAfterSleep(session.id);
-    const working = backAtWork(session);
-    if (working && !(await isEndAgreed(working))) return;
-    if (!(await mayEndByNow(session.id))) return;
+    if (!(await decidedOn(session, isEndAgreed).holds())) return;
     const { success, message } = await endAgent(session.id);
     if (success || hasEnded(session.id)) return;
     throw whyStillRunning(session) ?? new JorviError(message || t('sessionInfo.failedToArchiveSession'), false);
@@ -67,30 +84,13 @@ const NO_IDS: ReadonlySet<string> = new Set();
 
 const isArchived = (session: Session | undefined) => !session || isSessionArchived(session, NO_IDS);
 
-/**
- * Waits for an agent that was just resumed, or whose computer has just woken up. It cannot be ended before its first
- * sign of life, and would soon go on working as if nobody had ended it. Resolves to whether it may end: if it comes
- * back at work, only the user can tell.
- */
-async function mayEndByNow(id: string): Promise<boolean> {
-    const askedAt = Date.now();
-    const before = sessionOf(id);
-    await untilResumed(id);
-    const session = sessionOf(id);
-    if (session && isAgentExpected(session)) await isRunningByNow(id);
-    if (Date.now() - askedAt > PRESS_HOLDS_MS) throw new JorviError(t('sessionInfo.failedToArchiveSession'), false);
-    const working = before ? backAtWork(before) : null;
-    return !working || isEndAgreed(working);
-}
-
 /** Stops the agent. If it does not answer, the relay archives the session instead. */
-async function endSession(session: Session): Promise<void> {
+async function endSession(session: Session, decision: Decision): Promise<void> {
     const { id, metadata } = session;
-    const agreedAt = Date.now();
     const stopped = await endAgent(id);
     if (stopped.success) return;
     // Somebody may have gone on with the session while the phone slept.
-    if (Date.now() - agreedAt > PRESS_HOLDS_MS) throw new JorviError(t('sessionInfo.failedToArchiveSession'), false);
+    if (!decision.isUntouched()) throw new JorviError(t('sessionInfo.failedToArchiveSession'), false);
     const isActive = sessionOf(id)?.active;
     const reason = whyStillRunning(session);
     if (reason) throw reason;

@@ -1,5 +1,13 @@
+import { LINE_PATIENCE_MS } from '@/sync/ops/callAnswers';
 import { takeUp, withModesOf } from '@/sync/ops/conversations';
-import { forgetResume, isRunningByNow, isRunningOrResumed, noteResume, runningCopy } from '@/sync/ops/runningAgent';
+import {
+    forgetResume,
+    isRunningByNow,
+    isRunningOrResumed,
+    LOOK_MS,
+    noteResume,
+    runningCopy,
+} from '@/sync/ops/runningAgent';
 import { moveDraft } from '@/sync/ops/sessionDraft';
 import { machineResumeSession } from '@/sync/ops/spawnSession';
 import type { AgentModes, Session } from '@/sync/records';
@@ -16,7 +24,7 @@ import { sync } from '@/sync/sync';
 import { t } from '@/text/t';
 import { delay, whilePatient } from '@/utils/async/time';
 import { JorviError } from '@/utils/errors/jorviError';
-import { connected, PRESS_HOLDS_MS } from './catchUp';
+import { connected } from './connected';
 
 export function getSessionResume(state: StorageState, session: Session): ResumeAvailability {
     return getResumeAvailability(session, machineOf(state, session), isSessionOnline(session));
@@ -38,12 +46,15 @@ export function resumeSession(session: Session): Promise<string | null> {
 }
 
 /** Agents start again within this time, also over a slow connection. A computer that is asleep answers much later. */
-const USUAL_RESUME_MS = 10_000;
+export const USUAL_RESUME_MS = 10_000;
 
 /** Waits while the session is being resumed from here: nobody can end an agent that is on its way. */
 export async function untilResumed(id: string): Promise<void> {
     await Promise.race([resuming.get(id)?.catch(() => {}), delay(USUAL_RESUME_MS)]);
 }
+
+/** If more time has passed since the press, the phone has slept, and somebody else may have resumed the session. */
+const PRESS_HOLDS_MS = LINE_PATIENCE_MS + LOOK_MS;
 
 async function startAgain(session: Session): Promise<string | null> {
     const { id } = session;
@@ -61,7 +72,7 @@ async function startAgain(session: Session): Promise<string | null> {
     }
 
     const request = resumeRequest(latest);
-    noteResume(latest);
+    noteResume(id);
     const { result, modes } = await withModesOf(id, () => machineResumeSession(request));
     switch (result.type) {
         case 'success':

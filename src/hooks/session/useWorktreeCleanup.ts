@@ -1,47 +1,45 @@
 import { Modal } from '@/modal/Modal';
 import { listChatsBeside, pendingChats } from '@/sync/newSession/pendingChats';
 import { isWorktreeClean, removeWorktree } from '@/sync/newSession/places/worktrees';
-import { isAgentExpected } from '@/sync/ops/runningAgent';
+import { untilArrived } from '@/sync/ops/runningAgent';
+import type { Session } from '@/sync/records';
 import { isSessionOnline } from '@/sync/sessions/sessionState';
-import { untilOnline } from '@/sync/storage/signOfLife';
 import { storage } from '@/sync/storage/storage';
 import { t } from '@/text/t';
 import { getWorktreeFolder, getWorktreeName, isSameWorktree, isWorktreePath } from '@/utils/paths/worktreePath';
-import { catchUpAfterQuestion } from './catchUp';
+import type { Decision } from './decidedOn';
 
 /**
  * Called before a session is archived or deleted. Offers to delete its worktree, if nothing in there waits to be
- * committed and no other session runs there. Failures are ignored, since the session ends all the same. This only
- * throws if all this has taken long and nobody can tell whether the agent is at work again.
+ * committed and no other session runs there. Failures are ignored, since the session ends all the same: this only throws
+ * where `decision` does.
  */
-export async function maybeCleanupWorktree(
-    sessionId: string,
-    path?: string,
-    machineId?: string,
-    isNeededAgain = () => false,
-): Promise<void> {
-    if (!path || !machineId || !isWorktreePath(path)) return;
+export async function maybeCleanupWorktree({ id, metadata }: Session, decision: Decision): Promise<void> {
+    const { path, machineId, bot } = metadata ?? {};
+    if (!path || !machineId || bot || !isWorktreePath(path)) return;
     const folder = getWorktreeFolder(path);
     const isClean = () => isWorktreeClean(machineId, folder);
-    const startedAt = Date.now();
+    const isFree = () => !isShared(id, path);
+    if (!(await decision.holds()) || !isFree() || !(await isClean())) return;
     // The wait for other agents comes last: a worktree with changes stays anyway.
-    const isUnneeded = !isShared(sessionId, path) && (await isClean()) && !(await isSharedSoon(sessionId, path));
-    // The phone may sleep while the computer looks at the worktree, as well as behind the question.
-    if (!isUnneeded) return catchUpAfterQuestion(sessionId, startedAt);
-    const isAgreed = await Modal.confirm(
-        t('sessionInfo.worktreeCleanupTitle'),
-        // The user may be looking at another session by now, so the question names the worktree.
-        `${getWorktreeName(path)}\n\n${t('sessionInfo.worktreeCleanupMessage')}`,
-        {
-            confirmText: t('sessionInfo.worktreeCleanupDelete'),
-            cancelText: t('sessionInfo.worktreeCleanupKeep'),
-            destructive: true,
-        },
+    await untilOthersArrived(id, path);
+    if (!isFree()) return;
+    const isAgreed = await decision.ask(() =>
+        Modal.confirm(
+            t('sessionInfo.worktreeCleanupTitle'),
+            // The user may be looking at another session by now, so the question names the worktree.
+            `${getWorktreeName(path)}\n\n${t('sessionInfo.worktreeCleanupMessage')}`,
+            {
+                confirmText: t('sessionInfo.worktreeCleanupDelete'),
+                cancelText: t('sessionInfo.worktreeCleanupKeep'),
+                destructive: true,
+            },
+        ),
     );
-    await catchUpAfterQuestion(sessionId, startedAt);
-    if (!isAgreed || isShared(sessionId, path) || (await isSharedSoon(sessionId, path))) return;
+    if (!isAgreed || !(await decision.holds())) return;
+    await untilOthersArrived(id, path);
     // Last of all, since removing the worktree deletes whatever is in it by then.
-    if ((await isClean()) && !isNeededAgain()) await removeWorktree(machineId, folder);
+    if ((await isClean()) && isFree() && decision.isUntouched()) await removeWorktree(machineId, folder);
 }
 
 /** Worktrees of the same name in two repositories count as one, so a folder may be kept without need. */
@@ -59,14 +57,8 @@ function isShared(sessionId: string, path: string): boolean {
     return inWorktree.some((session) => session.id !== sessionId && isSessionOnline(session));
 }
 
-/**
- * Whether the agent of an offline session comes to the worktree. It may just be starting, or its computer may just have
- * woken up, so this waits for a sign of life.
- */
-async function isSharedSoon(sessionId: string, path: string): Promise<boolean> {
-    const away = listSessionsIn(path).filter(
-        (session) =>
-            session.id !== sessionId && (session.metadata?.lifecycleState !== 'archived' || isAgentExpected(session)),
-    );
-    return (await Promise.all(away.map(({ id }) => untilOnline(id)))).includes(true);
+/** Waits for other agents that may be coming to the worktree. */
+async function untilOthersArrived(sessionId: string, path: string): Promise<void> {
+    const others = listSessionsIn(path).filter(({ id }) => id !== sessionId);
+    await Promise.all(others.map(({ id }) => untilArrived(id)));
 }

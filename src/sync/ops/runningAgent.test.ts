@@ -43,7 +43,7 @@ it.each([
         metadata: sampleMetadata({ lifecycleState: 'archived', lifecycleStateSince: 1 }),
     });
     holdSessions(ended);
-    noteResume(ended);
+    noteResume(ended.id);
     react(ended);
     await vi.advanceTimersByTimeAsync(0);
     const isRunning = isRunningByNow(ended.id);

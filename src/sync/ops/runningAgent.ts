@@ -1,4 +1,4 @@
-import { delay } from '@/utils/async/time';
+import { delay, PATIENCE_MS, whilePatient } from '@/utils/async/time';
 import type { Metadata } from '@/wire/metadata';
 import { engineAccess } from '../engineAccess';
 import type { Session } from '../records';
@@ -11,85 +11,71 @@ import { LINE_PATIENCE_MS, type Outcome } from './callAnswers';
 import { sessionKill } from './sessionCalls';
 import { writeSessionMetadata } from './sessionMetadata';
 
-interface Resume {
-    askedAt: number;
-    /**
-     * When the session had ended before, according to its record. As long as the record still names this time, it does
-     * not know of the resumed agent yet.
-     */
-    endedBefore: number | undefined;
-}
+/** A resumed agent first has to start, which takes longer than to connect again. */
+export const START_MS = 12_000;
 
-/** The sessions that were resumed from here. */
-const resumes = new Map<string, Resume>();
+/** The sessions that were resumed from here and whose agents are still to come, each with its agent's arrival. */
+const arrivals = new Map<string, Promise<boolean>>();
 
 /**
  * Call this before asking the computer to resume the session: the agent may run even if the computer's answer is lost,
  * and the session's record is updated late.
  */
-export function noteResume({ id, metadata }: Session): void {
-    const resume = { askedAt: Date.now(), endedBefore: metadata?.lifecycleStateSince };
-    resumes.set(id, resume);
+export function noteResume(id: string): void {
+    const arrival = untilOnline(id, { milliseconds: START_MS });
+    arrivals.set(id, arrival);
     // Once the agent has arrived, nobody has to wait for its start, not even if it soon ends again.
-    void untilOnline(id, { milliseconds: START_MS }).then((hasArrived) => {
-        if (hasArrived && resumes.get(id) === resume) forgetResume(id);
+    void arrival.then(() => {
+        if (arrivals.get(id) === arrival) forgetResume(id);
     });
 }
 
 /** Call this when no agent comes to this session: the computer has refused, or the agent goes on in another one. */
 export function forgetResume(id: string): void {
-    resumes.delete(id);
-}
-
-/** Whether the session was resumed from here, and its record does not know of that yet. */
-function isResumeUnrecorded({ id, metadata }: Session): boolean {
-    const resume = resumes.get(id);
-    return resume !== undefined && resume.endedBefore === metadata?.lifecycleStateSince;
-}
-
-/** A resumed agent first has to start, which takes longer than to connect again. */
-const START_MS = 12_000;
-
-/** Resolves to whether the session's agent gives a sign of life in the time that it may need. */
-function untilArrived(id: string): Promise<boolean> {
-    const startsFor = (resumes.get(id)?.askedAt ?? 0) + START_MS - Date.now();
-    // If the phone's clock was set back, the wait must not get longer.
-    const milliseconds = Math.min(Math.max(startsFor, SIGN_OF_LIFE_MS), START_MS);
-    return untilOnline(id, { milliseconds });
+    arrivals.delete(id);
 }
 
 /**
- * Whether no agent can be on its way: the session's record says that it has ended, or its computer is off. Otherwise the
- * agent may be starting, or its computer may just have woken up.
+ * Resolves to whether an agent runs the session, once none can be on its way any more. Usually that is known at once. It
+ * takes some seconds if the agent was just resumed or is coming back with its computer, or has only just fallen silent.
  */
-function isKnownToHaveEnded(session: Session): boolean {
-    if (isAgentExpected(session)) return false;
-    const machine = machineOf(storage.getState(), session);
-    return session.metadata?.lifecycleState === 'archived' || (machine !== null && !isMachineOnline(machine));
-}
-
-/** Whether the session's agent should show soon: its computer has just woken up, or the agent was resumed from here. */
-export function isAgentExpected(session: Session): boolean {
-    return !!session.expectedSince || isResumeUnrecorded(session);
+export async function untilArrived(sessionId: string): Promise<boolean> {
+    const session = sessionOf(sessionId);
+    if (!session) return false;
+    return arrivals.get(sessionId) ?? untilOnline(sessionId, { milliseconds: doubtMs(session) });
 }
 
 /**
- * Whether an agent runs the session: another device may have resumed it while this one slept. Fetches the sessions anew
- * and, unless the session is known to have ended, waits for its agent's first sign of life. Both together take at most
- * four seconds, or some more if the agent is coming back with its computer or was just resumed from here.
+ * How long an agent may still come of which nobody knows that it is on its way: it may have lost its connection, or be
+ * resumed by another device. None comes if the session's record says that it has ended, if its computer is off, or if it
+ * has been silent for as long as a start takes, while this phone could hear it.
+ */
+function doubtMs(session: Session): number {
+    const state = storage.getState();
+    const machine = machineOf(state, session);
+    const isOff = machine !== null && !isMachineOnline(machine);
+    if (session.metadata?.lifecycleState === 'archived' || isOff) return 0;
+    const silentSince = Math.max(session.silentSince ?? 0, state.socketLastConnectedAt ?? 0);
+    return Math.min(Math.max(silentSince + START_MS - Date.now(), 0), SIGN_OF_LIFE_MS);
+}
+
+/**
+ * Fetches the sessions anew, and resolves to whether an agent runs this one: another device may have resumed it while
+ * this one slept.
  */
 export async function isRunningByNow(sessionId: string): Promise<boolean> {
     return (await lookForAgent(sessionId)).isRunning;
 }
 
+/** How long one look for an agent takes at most, together with `isFirstToWrite`. */
+export const LOOK_MS = PATIENCE_MS + START_MS + LINE_PATIENCE_MS;
+
 async function lookForAgent(sessionId: string, isInDoubt = false): Promise<{ isRunning: boolean; version?: number }> {
-    const sign = untilArrived(sessionId);
-    const list = engineAccess().refreshSessions();
-    await Promise.race([sign, list.catch(() => {})]);
+    await whilePatient(engineAccess().refreshSessions());
     const session = sessionOf(sessionId);
     if (!session) return { isRunning: false };
-    const hasEnded = !isInDoubt && isKnownToHaveEnded(session);
-    return { isRunning: hasEnded ? isSessionOnline(session) : await sign, version: session.metadataVersion };
+    const isRunning = await (isInDoubt ? untilOnline(sessionId) : untilArrived(sessionId));
+    return { isRunning, version: session.metadataVersion };
 }
 
 /**

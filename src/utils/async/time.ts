@@ -17,7 +17,7 @@ export function delay(milliseconds: number, clock: Clock = systemClock): Promise
     });
 }
 
-const PATIENCE_MS = 4_000;
+export const PATIENCE_MS = 4_000;
 
 /** Waits for the process to end, but only for as long as a person would. The process goes on, and may also fail. */
 export async function whilePatient(process: Promise<unknown>): Promise<void> {

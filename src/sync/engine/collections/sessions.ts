@@ -34,6 +34,7 @@ type DeviceField =
     | 'modeChoices'
     | 'lastMessageSentAt'
     | 'expectedSince'
+    | 'silentSince'
     | 'latestUsage'
     | 'todos';
 type ListedSession = Complete<Omit<Session, DeviceField>>;

@@ -39,7 +39,7 @@ interface CallAnswer {
     error?: string;
 }
 
-const CALL_TIMEOUT_MS = 50_000;
+export const CALL_TIMEOUT_MS = 50_000;
 
 /** The relay refuses it by itself, and at once: no computer serves this id. */
 const CALL_TO_NOBODY = { method: 'nobody:hello', params: '' };

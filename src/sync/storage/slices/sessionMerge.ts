@@ -72,11 +72,17 @@ export function mergeSession(incoming: Session, held: Session | undefined, store
         modeChoices: held?.modeChoices,
         lastMessageSentAt: held?.lastMessageSentAt ?? stored.lastMessageSentAt,
         expectedSince: incoming.active || metadata?.lifecycleState === 'archived' ? undefined : held?.expectedSince,
+        silentSince: incoming.active ? undefined : stayedSilent(metadata, held) ? held?.silentSince : Date.now(),
         // These two come only from the transcript, so records from the relay lack them.
         todos: held?.todos ?? incoming.todos,
         latestUsage: held?.latestUsage ?? incoming.latestUsage,
     };
     return { session: keepIfEqual<Session>(held, session), isAhead };
+}
+
+function stayedSilent(metadata: Session['metadata'], held: Session | undefined): boolean {
+    const isTakenUp = held?.metadata?.lifecycleState === 'archived' && metadata?.lifecycleState !== 'archived';
+    return held !== undefined && !held.active && !isTakenUp;
 }
 
 /** Whether this device has changed a Kez session's composer and the session's record lacks the change. */
