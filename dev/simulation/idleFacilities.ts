@@ -17,7 +17,13 @@ export function idleFacilities(storage: EngineFacilities['storage']) {
             releaseSpawnedSession: () => {},
             takeOutOfDraft: () => {},
             clearKezComposer: () => {},
-            gitStatus: { getSync: () => idle, invalidate: () => {}, followTool: () => {}, clearForSession: () => {} },
+            gitStatus: {
+                getSync: () => idle,
+                invalidate: () => {},
+                follow: () => {},
+                followTool: () => {},
+                clearForSession: () => {},
+            },
         },
     } satisfies Partial<EngineFacilities>;
 }

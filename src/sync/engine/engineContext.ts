@@ -51,7 +51,7 @@ export interface EngineFacilities {
         releaseSpawnedSession(sessionId: string): void;
         takeOutOfDraft(sessionId: string, text: string): void;
         clearKezComposer(sessionId: string): void;
-        readonly gitStatus: Pick<GitStatusSync, 'getSync' | 'invalidate' | 'followTool' | 'clearForSession'>;
+        readonly gitStatus: Pick<GitStatusSync, 'getSync' | 'invalidate' | 'follow' | 'followTool' | 'clearForSession'>;
     };
     /** Keeps the changed settings through a restart until the relay has taken them. */
     readonly pendingSettings: { load(): Partial<Settings>; save(changes: Partial<Settings>): void };

@@ -1,4 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import type { AppLifecycleState } from '@/platform/app/appLifecycle.types';
+import { delay } from '@/utils/async/time';
+import { Listeners } from '@/utils/listeners';
 import { storage } from '../storage/storage';
 import { sampleMetadata, sampleSession } from '../storage/testing/sampleRecords';
 import { parseGitStatus, parseGitStatusV2 } from './gitStatus';
@@ -87,6 +90,92 @@ it('one refresh follows the last of several changes, for all sessions of a folde
     expect(ran).toEqual([]);
     await vi.runAllTimersAsync();
     expect(ran).toHaveLength(4);
+});
+
+describe('git rests', () => {
+    /** When each look began and ended. */
+    let looks: [begin: number, end: number][];
+    /** How long each look takes. */
+    let took: number;
+    let appState: AppLifecycleState;
+    const returns = new Listeners<[AppLifecycleState]>();
+
+    beforeEach(() => {
+        [looks, took, appState] = [[], 1_000, 'active'];
+        const bash = async (_: string, { command }: BashRequest) => {
+            if (command.includes('rev-parse')) {
+                const begin = performance.now();
+                await delay(took);
+                looks.push([begin, performance.now()]);
+            }
+            return { success: true, exitCode: 0, stdout: '', stderr: '', ...answer(command) };
+        };
+        git = new GitStatusSync(bash, { current: () => appState, subscribe: returns.subscribe });
+        git.getSync('s1');
+        git.getSync('s2');
+    });
+
+    it.each([
+        { work: 200, rest: 5_000 },
+        { work: 4_000, rest: 12_000 },
+        { work: 30_000, rest: 30_000 },
+        { work: 4_000, rest: 5_000, clock: -3_600_000 },
+        { work: 4_000, rest: 30_000, clock: 3_600_000 },
+    ])('after $work ms of work for $rest ms, with the clock set by $clock', async ({ work, rest, clock }) => {
+        took = work;
+        for (let second = 0; second < 100; second++) {
+            git.invalidate(second % 2 === 0 ? 's1' : 's2');
+            await vi.advanceTimersByTimeAsync(1_000);
+            if (clock) vi.setSystemTime(Date.now() + (second % 2 === 0 ? clock : 0));
+        }
+        const lastNews = performance.now();
+        await vi.advanceTimersByTimeAsync(600_000);
+        const rests = looks.slice(1).map(([begin], index) => begin - looks[index]![1]);
+        expect(rests.length).toBeGreaterThan(1);
+        expect(new Set(rests)).toEqual(new Set([rest]));
+        // The last change is looked for, once.
+        expect(looks.filter(([begin]) => begin > lastNews - 1_000)).toHaveLength(1);
+    });
+
+    async function open(sessionId: string): Promise<void> {
+        git.getSync(sessionId).invalidate();
+        await vi.advanceTimersByTimeAsync(took);
+    }
+
+    it('but not from what a person asks for', async () => {
+        await open('s1');
+        git.invalidate('s1');
+        await open('s2');
+        expect(looks).toHaveLength(2);
+        await vi.runAllTimersAsync();
+        expect(looks).toHaveLength(2);
+    });
+
+    it('while the app is in the background, until somebody returns', async () => {
+        await open('s1');
+        git.invalidate('s1');
+        appState = 'background';
+        await vi.advanceTimersByTimeAsync(600_000);
+        expect(looks).toHaveLength(1);
+        appState = 'active';
+        returns.tell('active');
+        await vi.runAllTimersAsync();
+        expect(looks).toHaveLength(2);
+    });
+
+    it('and is asked once more after a failure, as that may have been the last change', async () => {
+        const usual = answer;
+        answer = () => ({ success: false, exitCode: 137 });
+        git.followTool('s1');
+        await vi.advanceTimersByTimeAsync(3_000);
+        answer = usual;
+        await vi.advanceTimersByTimeAsync(6_000);
+        expect([looks.length, status()?.branch]).toEqual([2, 'main']);
+        answer = () => ({ success: false, exitCode: 137 });
+        git.invalidate('s1');
+        await vi.advanceTimersByTimeAsync(600_000);
+        expect(looks).toHaveLength(4);
+    });
 });
 
 it.each([

@@ -1,3 +1,5 @@
+import { appLifecycle } from '@/platform/app/appLifecycle';
+import { untilAppIsUsed } from '@/platform/app/untilAppIsUsed';
 import { InvalidateSync } from '@/utils/async/loops';
 import { countNewFiles } from '@/utils/git/countNewFiles';
 import { gitCommand } from '@/utils/git/gitCommand';
@@ -10,50 +12,79 @@ import { metadataOf } from './sessionMetadata';
 
 const STATUS = countNewFiles(gitCommand('status', '--porcelain=v2 --branch --show-stash --untracked-files=all'));
 const DEBOUNCE_MS = 300;
+/**
+ * After a look git rests, for longer where it has worked for longer: in a large repository it would otherwise keep the
+ * computer busy for as long as an agent works.
+ */
+const SHORTEST_REST_MS = 5_000;
+const LONGEST_REST_MS = 30_000;
+const REST_FOR_WORK = 3;
 /** The exit code of git in a folder that belongs to no repository. */
 export const NO_REPOSITORY = 128;
+
+interface Folder {
+    readonly loop: InvalidateSync;
+    /** Something may have changed since the last look began. */
+    isDue: boolean;
+    /** A tool may have written files since the last look that succeeded. */
+    isWritten: boolean;
+    /** Git is at work, or rests. Until that is over, news waits. */
+    isBusy: boolean;
+    hasFailed: boolean;
+    /** Ends the rest, or the short wait for further news. */
+    timer?: ReturnType<typeof setTimeout>;
+}
 
 /**
  * Keeps a summary of each working copy in the store. Sessions that run on one computer in one folder share the summary
  * and its refresh.
  */
 export class GitStatusSync {
-    private readonly loops = new Map<string, InvalidateSync>();
+    private readonly folders = new Map<string, Folder>();
     private readonly keys = new Map<string, string>();
-    private readonly timers = new Map<string, ReturnType<typeof setTimeout>>();
-    /** Folders in which a tool may have written since their last successful refresh. */
-    private readonly written = new Set<string>();
 
-    constructor(private readonly bash = sessionBash) {}
+    constructor(
+        private readonly bash = sessionBash,
+        private readonly lifecycle = appLifecycle,
+    ) {}
 
     getProjectKeyForSession(sessionId: string): string | null {
         return storage.getState().getSessionPathKey(sessionId);
     }
 
-    /** The refresh loop of the session's folder. It does nothing as long as the session's folder is unknown. */
+    /**
+     * The refresh loop of the session's folder, for what a person asks for: it does not wait for the end of git's rest.
+     * It does nothing as long as the session's folder is unknown.
+     */
     getSync(sessionId: string): InvalidateSync {
         const key = this.getProjectKeyForSession(sessionId);
         if (!key) return new InvalidateSync(async () => {});
         if (this.keys.get(sessionId) !== key) this.stop(sessionId);
         this.keys.set(sessionId, key);
-        let loop = this.loops.get(key);
-        if (!loop) {
-            loop = new InvalidateSync(() => this.fetchGitStatusForProject(sessionId, key));
-            this.loops.set(key, loop);
+        let folder = this.folders.get(key);
+        if (!folder) {
+            const loop = new InvalidateSync(() => this.look(sessionId, key));
+            folder = { loop, isDue: false, isWritten: false, isBusy: false, hasFailed: false };
+            this.folders.set(key, folder);
         }
-        return loop;
+        return folder.loop;
     }
 
-    /** Refreshes the session's folder a moment after the last call. */
+    /**
+     * Refreshes the session's folder after news of it: a moment after the last call, or once git has rested. Only for a
+     * session that `getSync` or `follow` knows.
+     */
     invalidate(sessionId: string): void {
-        const key = this.keys.get(sessionId);
-        if (!key) return;
-        clearTimeout(this.timers.get(key));
-        const timer = setTimeout(() => {
-            this.timers.delete(key);
-            this.loops.get(key)?.invalidate();
-        }, DEBOUNCE_MS);
-        this.timers.set(key, timer);
+        const folder = this.folderOf(sessionId);
+        if (!folder) return;
+        folder.isDue = true;
+        if (!folder.isBusy) this.lookAfter(folder, DEBOUNCE_MS);
+    }
+
+    /** Like `invalidate`, also for a session that nobody has opened. */
+    follow(sessionId: string): void {
+        this.getSync(sessionId);
+        this.invalidate(sessionId);
     }
 
     /**
@@ -61,8 +92,8 @@ export class GitStatusSync {
      * rewritten, since a file can change without a change in git's counts of lines.
      */
     followTool(sessionId: string): void {
-        const key = this.keys.get(sessionId);
-        if (key) this.written.add(key);
+        const folder = this.folderOf(sessionId);
+        if (folder) folder.isWritten = true;
         this.invalidate(sessionId);
     }
 
@@ -70,11 +101,10 @@ export class GitStatusSync {
         const key = this.keys.get(sessionId);
         this.keys.delete(sessionId);
         if (!key || this.isShared(key)) return;
-        clearTimeout(this.timers.get(key));
-        this.timers.delete(key);
-        this.written.delete(key);
-        this.loops.get(key)?.stop();
-        this.loops.delete(key);
+        const folder = this.folders.get(key);
+        clearTimeout(folder?.timer);
+        folder?.loop.stop();
+        this.folders.delete(key);
     }
 
     clearForSession(sessionId: string): void {
@@ -83,15 +113,45 @@ export class GitStatusSync {
         if (key && !this.isShared(key)) storage.getState().applyGitStatus(key, null);
     }
 
-    /** Never throws. After a failure the last known status stays until the next refresh. */
-    async fetchGitStatusForProject(sessionId: string, key: string): Promise<void> {
+    /** Never throws. After a failure the last known status stays, and the answer is false. */
+    async fetchGitStatusForProject(sessionId: string, key: string, isAfterTool = false): Promise<boolean> {
         const shellId = this.chooseShell(sessionId, key);
         const cwd = shellId && metadataOf(shellId)?.path;
-        if (!cwd) return;
-        const isAfterTool = this.written.delete(key);
+        if (!cwd) return true;
         const status = await this.askGit(shellId, cwd);
-        if (status !== undefined) storage.getState().applyGitStatus(key, status, isAfterTool);
-        else if (isAfterTool) this.written.add(key);
+        if (status === undefined) return false;
+        storage.getState().applyGitStatus(key, status, isAfterTool);
+        return true;
+    }
+
+    private async look(sessionId: string, key: string): Promise<void> {
+        const folder = this.folders.get(key);
+        if (!folder) return;
+        const { isWritten, hasFailed } = folder;
+        clearTimeout(folder.timer);
+        Object.assign(folder, { isDue: false, isWritten: false, isBusy: true });
+        const begin = Date.now();
+        folder.hasFailed = !(await this.fetchGitStatusForProject(sessionId, key, isWritten));
+        if (folder.hasFailed) {
+            folder.isWritten ||= isWritten;
+            // What has changed may have been the last change of all, so it is looked for once more.
+            folder.isDue ||= !hasFailed;
+        }
+        if (this.folders.get(key) !== folder) return;
+        // The clock may have been set meanwhile.
+        const rest = Math.max(SHORTEST_REST_MS, REST_FOR_WORK * (Date.now() - begin));
+        this.lookAfter(folder, Math.min(rest, LONGEST_REST_MS));
+    }
+
+    /** Looks after this time if there is news then, but not while the app is in the background. */
+    private lookAfter(folder: Folder, milliseconds: number): void {
+        clearTimeout(folder.timer);
+        folder.timer = setTimeout(async () => {
+            folder.isBusy = false;
+            if (folder.isDue) await untilAppIsUsed(this.lifecycle);
+            // Whoever has returned to the session has already had it looked at.
+            if (folder.isDue) folder.loop.invalidate();
+        }, milliseconds);
     }
 
     /** Null if the folder is in no repository, undefined if git's answer could not be had. */
@@ -132,6 +192,10 @@ export class GitStatusSync {
         // A session may have moved to another folder since it was mapped.
         const inFolder = [creatorId, ...mapped].filter((id) => this.getProjectKeyForSession(id) === key);
         return inFolder.find((id) => sessionOf(id)?.active) ?? inFolder[0];
+    }
+
+    private folderOf(sessionId: string): Folder | undefined {
+        return this.folders.get(this.keys.get(sessionId) ?? '');
     }
 
     private isShared(key: string): boolean {

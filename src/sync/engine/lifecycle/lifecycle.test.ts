@@ -4,6 +4,7 @@ import { sampleSession } from '../../storage/testing/sampleRecords';
 import type { CollectionName } from '../engineContext';
 import { outboxOf } from '../sending/outbox';
 import { PlayedEngine } from '../testing/playedEngine';
+import { openReview } from './lifecycle';
 import { refetchMachinesAfterPairing } from './pairingRefetch';
 import { startUp } from './startUp';
 
@@ -57,6 +58,17 @@ it('a new connection refreshes what it may have missed, with the session on the 
     expect(refreshed).toEqual(lists);
     expect(played.operations.releaseSpawnedSession).toHaveBeenCalledWith('s1');
     expect(played.engine.streams.get('s1')?.wasOpened).toBe(true);
+});
+
+it('a return looks at the files of each session on the screen, also where only its review shows', async () => {
+    const close = openReview(played.engine, 's1');
+    played.state.setCurrentViewingSession('s2');
+    const looks = () => played.operations.gitStatus.refresh.mock.calls.length;
+    expect(looks()).toBe(1);
+    played.setAppState('background');
+    played.setAppState('active');
+    expect(looks()).toBe(3);
+    close();
 });
 
 it('a return without a connection asks once: when that comes, or after a second', () => {

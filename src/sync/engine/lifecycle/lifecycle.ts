@@ -33,7 +33,7 @@ export function handleAppState(engine: EngineContext, state: AppLifecycleState):
     log.log('📱 App became active');
     retryNow();
     makeDueChecks(engine);
-    refreshViewedSession(engine);
+    refreshViewedSessions(engine);
     if (engine.storage.getState().socketStatus === 'connected') refreshLists(engine);
     else refreshOnceConnected(engine);
 }
@@ -74,7 +74,7 @@ export function handleReconnected(engine: EngineContext): void {
         const { sessions, settings, machines, artifacts, friends, friendRequests, feed } = engine.loops;
         for (const loop of [sessions, settings, machines, artifacts, friends, friendRequests, feed]) loop.invalidate();
     }
-    refreshViewedSession(engine);
+    refreshViewedSessions(engine);
 }
 
 /** Refreshes the lists if that is still to be done for the last return to the app. Returns whether it was. */
@@ -115,9 +115,10 @@ function announceAppState({ socket, appState }: EngineContext): void {
     socket.sendAppState(appState === 'active' ? 'active' : 'background');
 }
 
-function refreshViewedSession(engine: EngineContext): void {
-    const { currentViewingSessionId } = engine.storage.getState();
-    if (currentViewingSessionId) showSession(engine, currentViewingSessionId);
+function refreshViewedSessions(engine: EngineContext): void {
+    const viewed = engine.storage.getState().currentViewingSessionId;
+    const reviewed = [...engine.openReviews].map(({ sessionId }) => sessionId);
+    for (const sessionId of new Set([viewed, ...reviewed])) if (sessionId) showSession(engine, sessionId);
 }
 
 /** Call it when a screen shows what the session has changed, and the returned function when that screen closes. */
@@ -135,7 +136,8 @@ export function showSession(engine: EngineContext, sessionId: string): void {
     stream.wasOpened = true;
     stream.planMode.beginVisit(ownEntry(engine.storage.getState().sessions, sessionId));
     refreshSessionData(engine, sessionId);
-    // A fetch may be pausing before its next attempt. The user is looking now, so it is made at once.
+    // The user is looking now, so nothing waits: neither for the end of git's rest, nor before its next attempt.
+    engine.operations.gitStatus.getSync(sessionId).invalidate();
     retryNow();
     void stream.loop.awaitQueue().then(() => tellFailures(engine, sessionId));
 }

@@ -6,14 +6,17 @@ const CHECK_AFTER_MS = 2_000;
 /** A session that is not on the screen is refreshed at most this often, however much its agent writes. */
 const UNSEEN_REFRESH_MS = 60_000;
 
-/** Fetches what a session's transcript lacks, and the state of its working copy. */
+/** Fetches what a session's transcript lacks, and the state of its working copy, for which git may rest before. */
 export function refreshSessionData(engine: EngineContext, sessionId: string): void {
-    const stream = engine.streams.of(sessionId);
+    refreshTranscript(engine, engine.streams.of(sessionId));
+    engine.operations.gitStatus.follow(sessionId);
+}
+
+function refreshTranscript(engine: EngineContext, stream: SessionStream): void {
     stream.cancelRefresh?.();
     stream.cancelRefresh = undefined;
     stream.refreshedAt = engine.clock.now();
     stream.loop.invalidate();
-    engine.operations.gitStatus.getSync(sessionId).invalidate();
 }
 
 /** Resolves to whether the session's record and transcript are now as the relay has them. */
@@ -36,14 +39,19 @@ export function isOnScreen({ appState, storage, openReviews }: EngineContext, se
 
 /**
  * Refreshes a session after a pushed update. Each refresh wakes the phone's radio and makes the computer run git. So a
- * session that is not on the screen waits until its last refresh is a minute old and the app is in use.
+ * session that is not on the screen waits until its last refresh is a minute old and the app is in use. For one on the
+ * screen, whoever hears of a change to its files has git asked.
  */
 export function refreshAfterNews(engine: EngineContext, stream: SessionStream): void {
+    if (isOnScreen(engine, stream.sessionId)) {
+        refreshTranscript(engine, stream);
+        return;
+    }
     const { sessionId, refreshedAt = Number.NEGATIVE_INFINITY } = stream;
     const age = engine.clock.now() - refreshedAt;
     // If the phone's clock was set back, the wait still must not exceed a minute.
     const wait = age < 0 ? UNSEEN_REFRESH_MS : UNSEEN_REFRESH_MS - age;
-    if (isOnScreen(engine, sessionId) || (engine.appState === 'active' && wait <= 0)) {
+    if (engine.appState === 'active' && wait <= 0) {
         refreshSessionData(engine, sessionId);
         return;
     }

@@ -58,6 +58,7 @@ export class PlayedEngine {
             refresh: vi.fn(async () => {}),
             getSync: () => new InvalidateSync(this.operations.gitStatus.refresh),
             invalidate: vi.fn(),
+            follow: vi.fn(),
             followTool: vi.fn(),
             clearForSession: vi.fn(),
         },

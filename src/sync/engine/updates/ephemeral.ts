@@ -1,6 +1,7 @@
 import { ownEntry } from '@/utils/values/ownEntry';
 import type { Session } from '../../records';
 import type { EngineContext } from '../engineContext';
+import { isOnScreen } from '../lifecycle/sessionRefresh';
 import { applySessions } from '../sessionWrites';
 import { type ApiEphemeralActivityUpdate, ApiEphemeralUpdateSchema } from './apiTypes';
 
@@ -76,6 +77,8 @@ export function flushActivityUpdates(
         const session = ownEntry(sessions, id);
         if (!session || (active !== session.active && update !== newest)) continue;
         if (active && !session.active && id === currentViewingSessionId) isViewedBack = true;
+        // The turn has ended, which not every agent's transcript tells.
+        if (session.thinking && !thinking && isOnScreen(engine, id)) engine.operations.gitStatus.invalidate(id);
         const heardAt = timeOfSign(activeAt, now);
         changed.push({ ...session, active, activeAt: heardAt, thinking, thinkingAt: activeAt });
     }

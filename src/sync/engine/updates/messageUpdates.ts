@@ -63,26 +63,20 @@ function receive(engine: EngineContext, stream: SessionStream, message: Decrypte
 
     const isSeen = isOnScreen(engine, sessionId);
     if (isSeen) stream.planMode.hearWhileSeen(seq);
-    if (stream.lastSeq !== undefined && seq === stream.lastSeq + 1 && !isInDoubt(engine, stream)) {
+    const isNext = stream.lastSeq !== undefined && seq === stream.lastSeq + 1 && !isInDoubt(engine, stream);
+    const isGap = !isNext && (stream.lastSeq === undefined || seq > stream.lastSeq);
+    // Some records have nothing to show, but they count as received like all others.
+    const normalized = isNext || isSeen ? normalizeRawMessage(id, localId, createdAt, content, seq) : undefined;
+    if (isNext) {
         stream.lastSeq = seq;
         stream.lastId = id;
         stream.checkedAt = engine.connectionCount;
-        // Some records have nothing to show, but they count as received like all others.
-        const normalized = normalizeRawMessage(id, localId, createdAt, content, seq);
-        if (normalized) {
-            enqueueMessages(engine, sessionId, [normalized]);
-            if (isSeen && mayChangeFiles(engine, sessionId, normalized)) {
-                engine.operations.gitStatus.followTool(sessionId);
-            }
-        }
-    } else if (
-        stream.lastSeq === undefined ? isSeen || stream.refreshedAt !== undefined : isSeen && seq > stream.lastSeq
-    ) {
+        if (normalized) enqueueMessages(engine, sessionId, [normalized]);
+    } else if (isGap && (isSeen || (stream.lastSeq === undefined && stream.refreshedAt !== undefined))) {
         // The first page may be on its way already, without this message, so the loop has to run once more.
         stream.loop.invalidate();
-        // A tool's result may be among the missing messages.
-        if (isSeen) engine.operations.gitStatus.followTool(sessionId);
     }
+    if (isSeen) followFiles(engine, sessionId, { isTurnEnd: boundary === 'end', isGap, message: normalized });
     refreshSessionDataSoon(engine, sessionId);
 }
 
@@ -95,9 +89,18 @@ async function keysOf(engine: EngineContext, sessionId: string): Promise<Session
     return find();
 }
 
-/** Whether the message is the result of a tool that may have changed files. */
-function mayChangeFiles(engine: EngineContext, sessionId: string, message: NormalizedMessage): boolean {
-    const block = message.role === 'agent' ? message.content[0] : undefined;
-    if (block?.type !== 'tool-result') return false;
-    return engine.storage.getState().isMutableToolCall(sessionId, block.tool_use_id);
+/** Has git asked where the agent may have changed files: after each record would be too often in a large repository. */
+function followFiles(
+    { operations, storage }: EngineContext,
+    sessionId: string,
+    { isTurnEnd, isGap, message }: { isTurnEnd: boolean; isGap: boolean; message?: NormalizedMessage },
+): void {
+    const blocks = message?.role === 'agent' ? message.content : [];
+    const { isMutableToolCall } = storage.getState();
+    const hasToolWritten = blocks.some(
+        (block) => block.type === 'tool-result' && isMutableToolCall(sessionId, block.tool_use_id),
+    );
+    // A tool's result may be among the missing messages.
+    if (isGap || hasToolWritten) operations.gitStatus.followTool(sessionId);
+    else if (isTurnEnd) operations.gitStatus.invalidate(sessionId);
 }

@@ -78,7 +78,7 @@ describe('a pushed message', () => {
         await vi.advanceTimersByTimeAsync(60_000);
         expect(session()).toMatchObject({ updatedAt: 5_000, seq: 103 });
         expect(played.asked).toEqual(['GET /v3/sessions/s1/messages?after_seq=3&limit=100']);
-        expect(played.operations.gitStatus.refresh).toHaveBeenCalledTimes(1);
+        expect(played.operations.gitStatus.refresh).not.toHaveBeenCalled();
     });
 
     it('costs no request while nobody looks', async () => {
@@ -106,7 +106,7 @@ describe('a pushed message', () => {
         }
         expect(session().seq).toBeGreaterThan(200);
         expect(played.asked).toHaveLength(3);
-        expect(played.operations.gitStatus.refresh).toHaveBeenCalledTimes(3);
+        expect(played.operations.gitStatus.follow).toHaveBeenCalledTimes(3);
         expect(played.operations.gitStatus.invalidate).not.toHaveBeenCalled();
         await vi.advanceTimersByTimeAsync(60_000);
         expect(texts().filter(Boolean)).toHaveLength(transcript.length);
@@ -161,9 +161,9 @@ describe('a pushed message', () => {
         const use = (id: string, name: string) => ({ type: 'tool_use', id, name, input: {} });
         const result = (id: string) => ({ type: 'tool_result', tool_use_id: id, content: 'done' });
         await push(claude('assistant', [use('read', 'Read'), use('edit', 'Edit')]));
-        await push(claude('user', [result('read'), result('edit')]));
+        await push(claude('user', [result('read')]), claude('assistant', [{ type: 'text', text: 'Read' }]));
         expect(played.operations.gitStatus.followTool).not.toHaveBeenCalled();
-        await push(claude('user', [result('edit')]));
+        await push(claude('user', [result('read'), result('edit')]));
         expect(played.operations.gitStatus.followTool).toHaveBeenCalledExactlyOnceWith('s1');
 
         // The review of the changes may be open without the transcript.
@@ -171,9 +171,29 @@ describe('a pushed message', () => {
         const closeReview = openReview(played.engine, 's1');
         await push(claude('user', [result('edit')]));
         expect(played.operations.gitStatus.followTool).toHaveBeenCalledTimes(2);
+
+        // A page may bring the message before its own update comes.
+        const message = await played.stored(transcript.length + 1, claude('user', [result('edit')]));
+        transcript.push(message);
+        await played.engine.streams.of('s1').loop.invalidateAndAwait();
+        await played.push({ t: 'new-message', sid: 's1', message });
+        expect(played.operations.gitStatus.followTool).toHaveBeenCalledTimes(3);
         closeReview();
         await push(claude('user', [result('edit')]));
-        expect(played.operations.gitStatus.followTool).toHaveBeenCalledTimes(2);
+        expect(played.operations.gitStatus.followTool).toHaveBeenCalledTimes(3);
+    });
+
+    it('refreshes the working copy at the end of a turn, which may be told by a sign of life alone', async () => {
+        const { invalidate } = played.operations.gitStatus;
+        const beat = (thinking: boolean) =>
+            handleEphemeralUpdate(played.engine, { type: 'activity', id: 's1', active: true, activeAt: 2, thinking });
+        await push(envelope({ t: 'turn-start' }), say('Next'), envelope({ t: 'turn-end', status: 'completed' }));
+        expect(invalidate).toHaveBeenCalledExactlyOnceWith('s1');
+        for (const thinking of [false, true, true, false, false]) {
+            beat(thinking);
+            await vi.advanceTimersByTimeAsync(5_000);
+        }
+        expect(invalidate).toHaveBeenCalledTimes(2);
     });
 });
 
@@ -234,7 +254,7 @@ describe('a changed session', () => {
     ])('%s', async (_what, metadata, refreshes) => {
         played.state.applySessions([{ ...session(), metadata }]);
         await change({ agentState: { version: 2, value: await seal({ controlledByUser: true }) } });
-        expect(played.operations.gitStatus.refresh).toHaveBeenCalledTimes(refreshes);
+        expect(played.operations.gitStatus.follow).toHaveBeenCalledTimes(refreshes);
     });
 
     it('a picture of an older revision changes nothing, not even the place in the list', async () => {

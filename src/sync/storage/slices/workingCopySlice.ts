@@ -68,7 +68,7 @@ export function createWorkingCopySlice({ get, change }: StateAccess): WorkingCop
         applyGitStatus: (pathKey, status, isAfterTool = false) => {
             const { pathGitStatus, pathRewrittenAt } = get();
             const held = pathGitStatus[pathKey];
-            // While an agent works, git is asked every two seconds, and mostly answers the same.
+            // While an agent works, git is asked every few seconds, and may answer the same.
             if (!held || !status || !deepEqual({ ...held, lastUpdatedAt: status.lastUpdatedAt }, status)) {
                 change({ pathGitStatus: { ...pathGitStatus, [pathKey]: status } });
             } else if (isAfterTool) {
