@@ -70,6 +70,13 @@ export class SimulatedAgents {
         this.beat(sessionId);
     }
 
+    /** An agent uses a tool for which it needs no permission, and goes on working. */
+    async callTool(sessionId: string, name: string): Promise<void> {
+        const call = { id: this.dialect.callId(), name, input: {} };
+        await this.append(sessionId, this.dialect.toolCall('turn', call));
+        await this.append(sessionId, this.dialect.toolOutcome('turn', call, { text: 'ok' }));
+    }
+
     /** Says that a session is alive and at rest. */
     beat(sessionId: string): void {
         const { sessions } = this.account;
