@@ -4,7 +4,7 @@ import { pickFromLibrary, picturesOf, png } from './support/sentPictures';
 import { openSession, receivedBy } from './support/sessionScreen';
 import { openStage } from './support/stage';
 
-const stage = await openStage({ seed: 11, mostEventBytes: 16 * 1024 * 1024 });
+const stage = await openStage({ seed: 11 });
 const { computer, command } = stage.local;
 await command('machine kez');
 const screen = await openSession(stage, await computer.startSession());

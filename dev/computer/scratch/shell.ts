@@ -10,6 +10,9 @@ export interface ShellAnswer {
 
 const DEFAULT_TIMEOUT_MS = 30_000;
 const MOST_OUTPUT_BYTES = 32 * 1024 * 1024;
+/** Puts a program before git that says what a shell says without git. */
+const HIDE_GIT = `PATH="$TMPDIR/no-git:$PATH"; { mkdir -p "$TMPDIR/no-git"
+printf '#!/bin/sh\\necho "sh: git: not found" >&2; exit 127\\n' > "$TMPDIR/no-git/git"; chmod +x "$TMPDIR/no-git/git"; } 2>/dev/null`;
 /** The exit codes that `timeout` and `sh` use. The app takes a negative one for "computer not reachable". */
 const TIMED_OUT = 124;
 const NOT_STARTED = 126;
@@ -46,7 +49,7 @@ export async function runShell(
     const folder = area.inside(cwd);
     return new Promise((resolve) => {
         const lacksGit = (area.hidesGit || !area.hasGit) && hasUnixShell;
-        const script = lacksGit ? `git() { echo 'sh: git: not found' >&2; return 127; }\n${command}` : command;
+        const script = lacksGit ? `${HIDE_GIT}\n${command}` : command;
         const child = startCommand(script, folder, scratchEnvironment(area));
         const stdout: Buffer[] = [];
         const stderr: Buffer[] = [];

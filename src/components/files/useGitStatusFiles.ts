@@ -53,8 +53,10 @@ export function useGitStatusFiles(sessionId: string, { onAnswer, since }: Option
         const end = (hasAnswered: boolean, reason?: string) => setOutcome({ pathKey, hasAnswered, reason });
         void getGitStatusFiles(sessionId).then(
             (changes) => {
-                if (!isCurrent) return;
+                // Lists come in their order. While an agent works, the next one may always be asked for before a slow line
+                // has brought this one.
                 storage.getState().applyGitStatusFiles(pathKey, changes);
+                if (!isCurrent) return;
                 end(true);
                 // The store keeps its old object if the new list is equal, and that object is the one to pass on.
                 const held = storage.getState().pathGitStatusFiles[pathKey];

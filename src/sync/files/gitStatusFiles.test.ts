@@ -49,10 +49,10 @@ it('gives each side of a file its own entry and counts', () => {
     expect(rest).toEqual({ branch: null, totalStaged: 4, totalUnstaged: 5 });
 });
 
-it('a failed count leaves the list, and only git itself says that there is none', async () => {
-    answer({ success: true, exitCode: 0, stdout: STATUS }, { success: false, stdout: COUNTS });
+it('a failed count leaves the list, and only git itself says that there is no repository', async () => {
+    answer({ success: true, exitCode: 0, stdout: `${STATUS}\n---STAGED--- \r\nnone\n` });
     expect((await getGitStatusFiles('s'))?.stagedFiles[0]).toMatchObject({ linesAdded: 0, linesRemoved: 0 });
-    answer({ success: false, exitCode: 128, stdout: '' });
+    answer({ success: false, exitCode: 128, stdout: '' }, { success: false, exitCode: 128 });
     expect(await getGitStatusFiles('s')).toBeNull();
     for (const failure of [
         { success: false, exitCode: 124, error: 'Timed out' },

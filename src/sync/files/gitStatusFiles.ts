@@ -8,18 +8,22 @@ import { NO_REPOSITORY } from '../ops/gitStatusSync';
 import { NOT_REACHED, sessionBash } from '../ops/sessionFiles';
 import { metadataOf } from '../ops/sessionMetadata';
 import type { GitFileStatus, GitStatusFiles } from '../records';
+import { fetchList } from './printed/printedList';
 import { projectFileAt } from './projectFiles';
 
 const SEPARATOR = '---STAGED---';
-const STATUS = gitCommand('status', '--porcelain=v2 --branch --untracked-files=all');
+/** Only a line of its own counts, because a file's name may contain these words. Windows prints a blank behind them. */
+const SEPARATOR_LINE = new RegExp(`^${SEPARATOR}[ \\r]*$`, 'm');
 /** "--relative", because the status names files relative to the session's folder as well. */
 const countLines = (what = '') => gitCommand('diff', `${what}--numstat --relative`);
 /**
- * Counts the lines that are not staged, those that are, and all since the last commit. A new repository has no last
- * commit.
+ * Lists the files, and counts the lines that are not staged, those that are, and all since the last commit. A new
+ * repository has no last commit, and a list without counts is better than none.
  */
-const LINE_COUNTS = `${countLines()} && echo "${SEPARATOR}" && ${countLines('--cached ')} && echo "${SEPARATOR}" && (${countLines('HEAD ')} || true)`;
-const TIMEOUT_MS = 10_000;
+const COUNTS = [countLines(), countLines('--cached '), countLines('HEAD ')].join(` && echo ${SEPARATOR} && `);
+const STATUS = gitCommand('status', '--porcelain=v2 --branch --untracked-files=all');
+const LISTING = `${STATUS} && echo ${SEPARATOR} && (${COUNTS} || echo none)`;
+const TIMEOUT_MS = 5_000;
 
 const STATUS_WORDS = new Map<string, GitFileStatus['status']>([
     ['A', 'added'],
@@ -42,9 +46,8 @@ const isStillThere = ({ index, working_dir }: Listed, letter: string): boolean =
 
 export function parseGitStatusFilesV2(statusText: string, lineCountText: string): GitStatusFiles {
     const summary = parseStatusSummaryV2(statusText);
-    // Only a line of its own counts as the separator, because a file's name may contain these words.
     const [unstagedCounts, stagedCounts, allCounts] = lineCountText
-        .split(new RegExp(`^${SEPARATOR}\\r?$`, 'm'), 3)
+        .split(SEPARATOR_LINE, 3)
         .map((part) => createDiffStatsMap(parseNumStat(part)));
     const countsOf = (counts: DiffStatsMap | undefined, { path, from }: Pick<StatusFileV2, 'path' | 'from'>) =>
         counts?.get(path) ?? (from === undefined ? undefined : counts?.get(movedName(from, path)));
@@ -80,23 +83,29 @@ export function parseGitStatusFilesV2(statusText: string, lineCountText: string)
     };
 }
 
+/** Null if git did not list the files to the end. */
+function readListing(text: string): GitStatusFiles | null {
+    const end = text.search(SEPARATOR_LINE);
+    return end < 0 ? null : parseGitStatusFilesV2(text.slice(0, end), text.slice(text.indexOf('\n', end) + 1));
+}
+
 /** Null outside of a working copy. Throws if the computer gave no answer, with a `JorviError` if it gave a reason. */
 export async function getGitStatusFiles(sessionId: string): Promise<GitStatusFiles | null> {
     const cwd = metadataOf(sessionId)?.path;
     if (!cwd) throw new Error('No session path');
-    const run = (command: string) => sessionBash(sessionId, { command, cwd, timeout: TIMEOUT_MS });
-    // Both calls are sent at once, which saves a round trip.
-    const [statusCall, countsCall] = [run(STATUS), run(LINE_COUNTS)];
-    const status = await statusCall;
-    const reason = textOrEmpty(status.stderr) || textOrEmpty(status.error);
-    // Git also ends with this code if it refuses a repository of another user. Then it names the setting that allows
-    // it.
-    if (status.exitCode === NO_REPOSITORY && !reason.includes('safe.directory')) return null;
-    if (!status.success || status.exitCode !== 0 || typeof status.stdout !== 'string') {
-        if (!reason || status.exitCode === NOT_REACHED) throw new Error('The computer did not answer');
-        throw new JorviError(reason, true);
-    }
-    const counts = await countsCall;
-    const countText = counts.success && typeof counts.stdout === 'string' ? counts.stdout : '';
-    return parseGitStatusFilesV2(status.stdout, countText);
+    const fetched = await fetchList({ sessionId, print: LISTING, read: readListing });
+    if (fetched.kind === 'read' && fetched.content) return fetched.content;
+    const { error = '', exitCode = NOT_REACHED } = fetched.kind === 'failed' ? fetched : {};
+    if (exitCode === NO_REPOSITORY && !(await isWorkingCopy(sessionId, cwd, error))) return null;
+    if (!error || exitCode === NOT_REACHED) throw new Error('The computer did not answer');
+    throw new JorviError(error, true);
+}
+
+/** Git ends with the same code where there is no repository and where it cannot, or will not, read the one there is. */
+async function isWorkingCopy(sessionId: string, cwd: string, reason: string): Promise<boolean> {
+    // Git refuses a repository of another user, and names the setting that allows it.
+    if (reason.includes('safe.directory')) return true;
+    const command = gitCommand('rev-parse', '--is-inside-work-tree');
+    const { success, stdout } = await sessionBash(sessionId, { command, cwd, timeout: TIMEOUT_MS });
+    return success && textOrEmpty(stdout).trim() === 'true';
 }

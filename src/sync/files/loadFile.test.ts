@@ -10,12 +10,13 @@ const target = (path: string) => resolveFileTarget('s', path, '/p');
 const read = (text: string) => ({ success: true, content: Buffer.from(text).toString('base64') });
 const printed = (stdout: string, exitCode = 0) => ({ success: true, stdout, exitCode });
 
+/** Its shell knows git, but none of the commands that read a file. */
 function computer(diff: unknown, file: (path: string) => unknown) {
-    return vi
-        .spyOn(apiSocket, 'sessionRPC')
-        .mockImplementation(
-            async (_, method, given) => (method === 'bash' ? diff : file((given as { path: string }).path)) as never,
-        );
+    return vi.spyOn(apiSocket, 'sessionRPC').mockImplementation(async (_, method, given) => {
+        const { command = '', path = '' } = given as { command?: string; path?: string };
+        if (method === 'readFile') return file(path) as never;
+        return (command.startsWith('test -f') ? { success: false, exitCode: 1 } : diff) as never;
+    });
 }
 
 beforeEach(() => {
@@ -62,7 +63,7 @@ it('says that the diff did not arrive, and shows the text that did', async () =>
     vi.spyOn(apiSocket, 'sessionRPC').mockImplementation(async (_, method, given) => {
         if (method === 'readFile') return read('new') as never;
         const { command } = given as { command: string };
-        if (command.includes('cksum')) return printed('1 1') as never;
+        if (!command.includes('git')) return printed(btoa('new')) as never;
         throw new Error('The computer did not respond');
     });
     expect(await loadFile(target('a.txt'))).toBe('The computer did not respond');

@@ -1,28 +1,27 @@
 import { t } from '@/text/t';
 import { gitCommand } from '@/utils/git/gitCommand';
 import { quoteShellPath } from '@/utils/paths/quoteShellPath';
-import { textOrEmpty } from '@/utils/values/fields';
 import { ownEntry } from '@/utils/values/ownEntry';
 import { kezCanUseShell } from '../agents/kezCapabilities';
-import { NOT_REACHED, type ReadFileResult, sessionBash, sessionReadFile } from '../ops/sessionFiles';
+import { NOT_REACHED } from '../ops/sessionFiles';
 import { metadataOf } from '../ops/sessionMetadata';
 import type { FileCacheEntry } from '../records';
 import { storage } from '../storage/storage';
+import { TOO_LARGE } from './changes/previewLimits';
 import { hasBinaryExtension } from './fileKinds';
+import { fileText } from './printed/fileText';
 import {
-    type AskedVersion,
-    askFileVersion,
-    askPrintedVersion,
-    type FetchedText,
-    MOST_AT_ONCE,
-    readLongFile,
-    readLongText,
-    type TextVersion,
-} from './longFile';
+    askForText,
+    askPrinted,
+    type Fetched,
+    fetchText,
+    MOST_BYTES,
+    type PrintedText,
+    plainText,
+    readAnswer,
+} from './printed/printedText';
 import { readFileText } from './readFileText';
 import { resolveSessionFilePath } from './sessionFileLinks';
-
-const DIFF_TIMEOUT_MS = 5_000;
 
 export interface FileTarget {
     sessionId: string;
@@ -48,40 +47,37 @@ export function cachedFile({ sessionId, absolutePath }: FileTarget): FileCacheEn
 /** Prints the changes of a file that are not staged. */
 export const fileDiffCommand = (path: string) => gitCommand('diff', `-- ${quoteShellPath(path)}`);
 
-/** The checksums of the long texts in the cache. A text whose checksum is still the same is not fetched again. */
-const checksums = new WeakMap<FileCacheEntry, { text?: string; diff?: string }>();
-
-function longOne(asked: AskedVersion | null): TextVersion | null {
-    const version = asked?.kind === 'read' ? asked.version : null;
-    return version && version.bytes > MOST_AT_ONCE ? version : null;
+/** Null for a file without changes. */
+function diffText(sessionId: string, path: string): PrintedText<string | null> {
+    const print = fileDiffCommand(path);
+    return {
+        sessionId,
+        ask: () => askPrinted(print),
+        print: () => print,
+        mostBytes: MOST_BYTES,
+        form: 'text',
+        read: async (arrived) => {
+            const patch = await plainText(arrived);
+            return patch?.trim() ? patch : null;
+        },
+    };
 }
 
-async function fetchDiff(target: FileTarget, asked: AskedVersion | null, signal?: AbortSignal): Promise<FetchedText> {
-    if (!target.inGit) return { kind: 'read', text: null };
-    if (asked?.kind === 'failed') return asked;
-    const { sessionId, inGit } = target;
-    const command = fileDiffCommand(inGit.path);
-    const long = longOne(asked);
-    if (long) {
-        const held = cachedFile(target);
-        const isHeld = long.checksum && held && checksums.get(held)?.diff === long.checksum;
-        if (isHeld) return { kind: 'read', text: held.diff };
-        return readLongText({ sessionId, print: command }, long, undefined, signal);
-    }
-    const answer = await sessionBash(sessionId, { command, cwd: inGit.cwd, timeout: DIFF_TIMEOUT_MS });
-    const patch = answer.success ? textOrEmpty(answer.stdout) : '';
-    if (patch.trim()) return { kind: 'read', text: patch };
-    // Only this answer means that git sees no change.
-    const isUnchanged = answer.success && typeof answer.stdout === 'string' && answer.exitCode === 0;
-    if (isUnchanged) return { kind: 'read', text: null };
-    return { kind: 'failed', error: textOrEmpty(answer.error), exitCode: answer.exitCode };
-}
-
-async function decode(answer: ReadFileResult, onStart?: (lines: string) => void): Promise<FetchedText> {
-    const { success, content, error } = answer;
-    if (success && typeof content === 'string') return { kind: 'read', text: await readFileText(content, onStart) };
-    return { kind: 'failed', error: textOrEmpty(error) || t('files.failedToRead') };
-}
+/** `onStart` gets the first lines of a long file while the rest is fetched or decoded. */
+const contentText = (sessionId: string, path: string, onStart?: (lines: string) => void): PrintedText<string | null> =>
+    fileText(
+        { sessionId, path },
+        {
+            form: 'text',
+            read: (arrived) => readFileText(arrived, onStart),
+            readStart: async (letters) => {
+                const start = await readFileText(letters);
+                if (start === null) return { is: null };
+                onStart?.(start.slice(0, start.lastIndexOf('\n') + 1) || start);
+                return undefined;
+            },
+        },
+    );
 
 /**
  * Loads a file and its uncommitted diff into the store's cache. Returns an error message, or null. If only the diff
@@ -92,7 +88,6 @@ export async function loadFile(
     target: FileTarget,
     signal?: AbortSignal,
     onStart?: (start: ShownFile) => void,
-    attempts = 3,
 ): Promise<string | null> {
     const { sessionId, absolutePath, inGit } = target;
     const store = (text: string | null, diff: string | null) =>
@@ -101,42 +96,25 @@ export async function loadFile(
         store(null, null);
         return null;
     }
-    const file = { sessionId, path: absolutePath };
-    const [fileAsked, diffAsked] = await Promise.all([
-        askFileVersion(file),
-        inGit && askPrintedVersion({ sessionId, print: fileDiffCommand(inGit.path) }),
+    let diff: string | null = null;
+    const content = contentText(
+        sessionId,
+        absolutePath,
+        onStart && ((lines) => onStart({ content: lines, diff, isBinary: false })),
+    );
+    const noDiff: Fetched<string | null> = { kind: 'read', content: null };
+    const [answer, patch] = await Promise.all([
+        askForText(content),
+        inGit ? fetchText(diffText(sessionId, inGit.path), { signal }) : noDiff,
     ]);
     if (signal?.aborted) return null;
-    if (fileAsked.kind === 'failed') return fileAsked.error;
-
-    const [long, longDiff] = [longOne(fileAsked), longOne(diffAsked)];
-    const [patch, atOnce] = await Promise.all([
-        fetchDiff(target, diffAsked, signal),
-        long ? null : sessionReadFile(sessionId, absolutePath),
-    ]);
-    if (signal?.aborted) return null;
-
-    const held = cachedFile(target);
     // If the diff could not be fetched, the known one stays.
-    const diff = patch.kind === 'read' ? patch.text : (held?.diff ?? null);
-    const isHeld = long?.checksum && held && checksums.get(held)?.text === long.checksum;
-    const showStart = onStart && ((content: string) => onStart({ content, diff, isBinary: false }));
-    let fetched = patch;
-    if (patch.kind !== 'changed') {
-        if (isHeld) fetched = { kind: 'read', text: held.isBinary ? null : held.content };
-        else if (long) fetched = await readLongFile(file, long, showStart, signal);
-        else if (atOnce) fetched = await decode(atOnce, showStart);
-    }
+    diff = patch.kind === 'read' ? patch.content : (cachedFile(target)?.diff ?? null);
+    const text = await readAnswer(content, answer, { signal });
     if (signal?.aborted) return null;
-
-    if (fetched.kind === 'failed') return fetched.error;
-    if (fetched.kind === 'changed') {
-        return attempts > 1 ? loadFile(target, signal, onStart, attempts - 1) : t('files.failedToRead');
-    }
-    store(fetched.text, diff);
-    const stored = cachedFile(target);
-    const hasDiff = patch.kind === 'read';
-    if (stored) checksums.set(stored, { text: long?.checksum, diff: hasDiff ? longDiff?.checksum : undefined });
+    if (text.kind === 'tooLarge') return TOO_LARGE;
+    if (text.kind === 'failed') return text.error || t('files.failedToRead');
+    store(text.content, diff);
     const isDiffMissing = patch.kind === 'failed' && patch.exitCode === NOT_REACHED;
     return isDiffMissing && kezCanUseShell(metadataOf(sessionId)) ? patch.error : null;
 }

@@ -1,8 +1,9 @@
 import { gitCommand } from '@/utils/git/gitCommand';
 import { decodeGitPath } from '@/utils/git/gitPath';
-import { NOT_REACHED, sessionBash } from '../ops/sessionFiles';
+import { NO_REPOSITORY } from '../ops/gitStatusSync';
 import { metadataOf } from '../ops/sessionMetadata';
 import type { ProjectFile, ProjectFiles } from '../records';
+import { fetchList } from './printed/printedList';
 
 const LISTING = gitCommand('ls-files', '--cached --others --exclude-standard');
 
@@ -13,19 +14,21 @@ export function projectFileAt(fullPath: string): ProjectFile {
     return { fileName, filePath: fullPath.slice(0, Math.max(0, slash)), fullPath };
 }
 
-/**
- * All files of the session's folder that git does not ignore. Null if git lists none, undefined if the computer did not
- * answer.
- */
-export async function getProjectFiles(sessionId: string): Promise<ProjectFiles | null | undefined> {
-    const cwd = metadataOf(sessionId)?.path;
-    if (!cwd) return null;
-    const answer = await sessionBash(sessionId, { command: LISTING, cwd, timeout: 15_000 });
-    if (answer.exitCode === NOT_REACHED) return undefined;
-    if (!answer.success || typeof answer.stdout !== 'string' || !answer.stdout) return null;
-    const files = answer.stdout
+function readListing(text: string): ProjectFiles | null {
+    const files = text
         .split('\n')
         .filter((line) => line.trim() !== '')
         .map((line) => projectFileAt(decodeGitPath(line).replace(/^\.\//, '')));
-    return { files, fetchedAt: Date.now() };
+    return files.length > 0 ? { files, fetchedAt: Date.now() } : null;
+}
+
+/**
+ * All files of the session's folder that git does not ignore. Null if git lists none, undefined if it could not be
+ * asked.
+ */
+export async function getProjectFiles(sessionId: string): Promise<ProjectFiles | null | undefined> {
+    if (!metadataOf(sessionId)?.path) return null;
+    const fetched = await fetchList({ sessionId, print: LISTING, read: readListing });
+    if (fetched.kind === 'read') return fetched.content;
+    return fetched.kind === 'failed' && fetched.exitCode === NO_REPOSITORY ? null : undefined;
 }

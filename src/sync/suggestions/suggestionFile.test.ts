@@ -1,5 +1,6 @@
 import Fuse from 'fuse.js';
 import { afterEach, expect, it, vi } from 'vitest';
+import { projectFileAt } from '../files/projectFiles';
 import type { RipgrepResult } from '../ops/sessionFiles';
 import { fuseOptions } from './fuzzyIndex';
 import { FILE_SEARCH, FileSearchCache } from './suggestionFile';
@@ -99,4 +100,19 @@ it('does not keep an outdated search waiting for a silent computer, nor ask agai
     }
     fail();
     expect([await paths(), ripgrep.mock.calls.length]).toEqual([['a'], 2]);
+});
+
+it('takes the list of all files where the names are too long for one answer, and does not ask for that answer again', async () => {
+    vi.useFakeTimers();
+    const ripgrep = vi.fn(async (): Promise<RipgrepResult> => ({ success: false, error: 'Connection lost' }));
+    const files = Array.from({ length: 20_000 }, (_, at) => projectFileAt(`packages/part/file${at}.ts`));
+    const away = [undefined, undefined];
+    const cache = new FileSearchCache(ripgrep, async () => (away.length > 0 ? away.pop() : { files, fetchedAt: 0 }));
+    const found = cache.search('s1', 'file19999');
+    await vi.runAllTimersAsync();
+    expect((await found)?.[0]?.fullPath).toBe('packages/part/file19999.ts');
+    vi.setSystemTime(Date.now() + 600_000);
+    const again = cache.search('s1', '');
+    await vi.runAllTimersAsync();
+    expect([(await again)?.length, ripgrep.mock.calls.length]).toEqual([10, 1]);
 });

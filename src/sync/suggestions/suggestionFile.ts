@@ -1,5 +1,8 @@
 import { log } from '@/log';
 import { AsyncLock } from '@/utils/async/lock';
+import { backoff } from '@/utils/async/time';
+import { MOST_AT_ONCE } from '../files/printed/printedText';
+import { getProjectFiles } from '../files/projectFiles';
 import { sessionRipgrep } from '../ops/sessionFiles';
 import { type FileEntry, readFileEntries } from './fileEntries';
 import { type Entries, FuzzyIndex, type FuzzyOptions, type SearchWatch } from './fuzzyIndex';
@@ -25,6 +28,8 @@ interface SessionFiles {
     index: FuzzyIndex<FileEntry> | null;
     /** When the last listing succeeded. */
     lastRefresh: number;
+    /** The computer cannot send all names in one answer. */
+    isLong: boolean;
     refreshLock: AsyncLock;
 }
 
@@ -33,7 +38,10 @@ export class FileSearchCache {
     private readonly sessions = new Map<string, SessionFiles>();
     private readonly cacheTimeout = 300_000;
 
-    constructor(private readonly ripgrep = sessionRipgrep) {}
+    constructor(
+        private readonly ripgrep = sessionRipgrep,
+        private readonly listProject = getProjectFiles,
+    ) {}
 
     async search(
         sessionId: string,
@@ -60,7 +68,7 @@ export class FileSearchCache {
     private getOrCreateSessionCache(sessionId: string): SessionFiles {
         let record = this.sessions.get(sessionId);
         if (!record) {
-            record = { files: [], index: null, lastRefresh: 0, refreshLock: new AsyncLock() };
+            record = { files: [], index: null, lastRefresh: 0, isLong: false, refreshLock: new AsyncLock() };
             this.sessions.set(sessionId, record);
         }
         return record;
@@ -73,14 +81,34 @@ export class FileSearchCache {
             // Every keystroke has queued here: a failed listing must not be tried again for each of them.
             if (signal?.aborted || Date.now() - record.lastRefresh < JUST_LISTED_MS) return;
             log.log(`FileSearchCache: Refreshing file cache for session ${sessionId}...`);
-            const answer = await this.ripgrep(sessionId, ['--files', '--follow']);
-            if (!answer?.success || typeof answer.stdout !== 'string' || !answer.stdout) {
-                console.error('FileSearchCache: Failed to fetch files', answer?.error);
-                return;
-            }
-            this.initializeSearchIndex(record, await readFileEntries(answer.stdout));
+            const listing = await this.fetchListing(sessionId, record);
+            if (!listing) return;
+            this.initializeSearchIndex(record, await readFileEntries(listing));
             log.log(`FileSearchCache: Cached ${record.files.length} files and directories for session ${sessionId}`);
         });
+    }
+
+    /** One name a line. Null if there are none, or if they could not be had. */
+    private async fetchListing(sessionId: string, record: SessionFiles): Promise<string | null> {
+        if (!record.isLong) {
+            const answer = await this.ripgrep(sessionId, ['--files', '--follow']);
+            if (answer?.success && typeof answer.stdout === 'string' && answer.stdout) return answer.stdout;
+            log.log(`FileSearchCache: No file list by search: ${answer?.error}`);
+        }
+        const ask = async () => {
+            const project = await this.listProject(sessionId);
+            if (project === undefined) throw new Error('The computer did not answer');
+            return project;
+        };
+        // An answer that was too long may have cost the computer its connection, which is back after a moment.
+        const project = await backoff(ask, { attempts: 4 }).catch((error) => {
+            console.error('FileSearchCache: Failed to fetch files', error);
+            return null;
+        });
+        if (!project) return null;
+        const listing = project.files.map(({ fullPath }) => fullPath).join('\n');
+        record.isLong = listing.length > MOST_AT_ONCE;
+        return listing;
     }
 
     private initializeSearchIndex(record: SessionFiles, files: Entries<FileEntry>): void {

@@ -4,8 +4,9 @@ import { useSessionPathKey } from '../useSessionPathKey';
 
 /**
  * Loads a list now, and again whenever git's summary says that it may have changed. Returns whether the first load is
- * still running. An answer that a newer load has overtaken is dropped. `load` and `store` have to be the same functions
- * at every render.
+ * still running. An answer is stored even if another load has begun meanwhile: while an agent works, that may always be
+ * so before a slow line has brought the list. `load` has to give its answers in their order, and `load` and `store` have
+ * to be the same functions at every render.
  */
 export function useFollowWorkingCopy<List>(
     sessionId: string,
@@ -21,9 +22,8 @@ export function useFollowWorkingCopy<List>(
         if (!pathKey) return;
         let isCurrent = true;
         void load(sessionId).then((list) => {
-            if (!isCurrent) return;
             store(pathKey, list);
-            setAnsweredKey(pathKey);
+            if (isCurrent) setAnsweredKey(pathKey);
         });
         return () => {
             isCurrent = false;

@@ -205,7 +205,7 @@ export class WorkingCopyDiffs {
         const fetching = new AbortController();
         const { signal } = fetching;
         entry.fetching = fetching;
-        const result = await fetchWorkingCopyFile(this.sessionId, file, isWhole, { held: entry.item, signal });
+        const result = await fetchWorkingCopyFile(this.sessionId, file, isWhole, signal);
         this.running--;
         entry.isLoading = false;
         if (signal.aborted && result.error !== null) {

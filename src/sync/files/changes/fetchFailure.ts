@@ -1,11 +1,11 @@
-import { t } from '@/text/t';
 import { textOrEmpty } from '@/utils/values/fields';
 import { NOT_REACHED } from '../../ops/sessionFiles';
-import type { Fetched } from '../longFile';
+import type { Fetched } from '../printed/printedText';
+import { TOO_LARGE } from './previewLimits';
 
 /** Thrown when a file's changes could not be fetched. */
 export class FetchFailure extends Error {
-    /** The computer did not answer, which says nothing about the file. */
+    /** The computer did not answer, which says nothing about the file: what is shown stays. */
     readonly isSilence: boolean;
 
     constructor(answer: { error?: unknown; exitCode?: number }, words = '') {
@@ -14,19 +14,9 @@ export class FetchFailure extends Error {
     }
 }
 
-/**
- * Another version took the place of a text or picture while it arrived in pieces. Like silence, this is no reason to
- * remove what is shown.
- */
-export class ChangedMeanwhile extends FetchFailure {
-    constructor() {
-        super({ exitCode: NOT_REACHED }, t('files.failedToRead'));
-    }
-}
-
-/** Returns what was fetched in pieces. Throws if that has failed. */
-export function requireFetched<T>(fetched: Fetched<T>): T {
-    if (fetched.kind === 'changed') throw new ChangedMeanwhile();
-    if (fetched.kind === 'failed') throw new FetchFailure(fetched);
-    return fetched;
+/** `words` are for a failure for which the computer gave none. */
+export function requireFetched<Content>(fetched: Fetched<Content>, words?: string): Content {
+    if (fetched.kind === 'tooLarge') throw new FetchFailure({ error: TOO_LARGE });
+    if (fetched.kind === 'failed') throw new FetchFailure(fetched, words);
+    return fetched.content;
 }

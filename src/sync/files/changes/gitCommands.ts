@@ -34,16 +34,8 @@ export const buildGitShowCommand = (path: string): string =>
 
 export const buildGitShowBase64Command = (path: string): string => `${buildGitShowCommand(path)} | base64`;
 
-/** Begins an answer that tells where a link leads. Base64 cannot begin like this. */
-export const LINK = '> ';
 /** The answer for a file that is too long. It is never taken for content, because Base64 cannot begin like this. */
 export const TOO_LONG = '>>';
-
-/** For a symbolic link the command prints where the link leads, even if nothing is there. */
-export function buildReadNewFileCommand(path: string, mostBytes: number): string {
-    const file = quoteShellPath(path);
-    return `test -L ${file} && printf '${LINK}' && readlink ${file} || { ${buildReadShortCommand(path, mostBytes)}; }`;
-}
 
 /**
  * Of a file beyond the limit nothing is fetched. One byte beyond the limit is read, which tells that the file has grown

@@ -3,6 +3,7 @@ import { holdSessions } from '../../ops/testing/playedRelay';
 import type { GitFileStatus, GitStatusFiles } from '../../records';
 import { apiSocket } from '../../relay/socket/apiSocket';
 import { sampleMetadata, sampleSession } from '../../storage/testing/sampleRecords';
+import { versionMark } from '../printed/printedText';
 import type { DiffListItem } from './diffListItem';
 import { fetchWorkingCopyFile } from './fetchWorkingCopyFile';
 import { WorkingCopyDiffs } from './WorkingCopyDiffs';
@@ -47,7 +48,7 @@ it.each([
     [
         file('a.PNG'),
         { success: true, stdout: 'AA\nAA\n' },
-        { image: { before: 'data:image/png;base64,AAAA', after: null } },
+        { image: { before: 'data:image/png;base64,AAAA', after: 'data:image/png;base64,AAAA' } },
     ],
     [file('a.jpg'), { success: false, error: 'Away' }, { error: 'Away', kind: 'modified' }],
 ])('makes an item of answer %#', async (entry, answer, item) => {
@@ -168,13 +169,13 @@ describe('the diffs of a list', () => {
         const pieces = () => open.map(({ command }) => /tail -c \+(\d+)/.exec(command)?.[1]);
         diffs.list(status(file('a')));
         diffs.setOpen('a', true);
-        await answer(version);
+        await answer(`${versionMark()} ${version}`);
         expect(pieces()).toEqual(['1']);
         diffs.setOpen('a', false);
         await answer(`${piece} ${version}`);
         expect([pieces(), texts()]).toEqual([[], [null]]);
         diffs.setOpen('a', true);
-        await answer(version);
+        await answer(`${versionMark()} ${version}`);
         expect(pieces()).toEqual(['196609']);
     });
 

@@ -3,12 +3,12 @@ import { appendFileSync, mkdtempSync, rmSync, truncateSync, writeFileSync } from
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeEach, expect, it, vi } from 'vitest';
-import { holdSessions } from '../ops/testing/playedRelay';
-import { apiSocket } from '../relay/socket/apiSocket';
-import { storage } from '../storage/storage';
-import { sampleMetadata, sampleSession } from '../storage/testing/sampleRecords';
-import { cachedFile, loadFile, resolveFileTarget } from './loadFile';
-import { prefetchFiles } from './prefetchFiles';
+import { holdSessions } from '../../ops/testing/playedRelay';
+import { apiSocket } from '../../relay/socket/apiSocket';
+import { storage } from '../../storage/storage';
+import { sampleMetadata, sampleSession } from '../../storage/testing/sampleRecords';
+import { cachedFile, loadFile, resolveFileTarget } from '../loadFile';
+import { prefetchFiles } from '../prefetchFiles';
 
 /** Long files in a real folder, read by the real shell. */
 
@@ -77,10 +77,7 @@ it('leaves out what is written behind the end meanwhile, and begins anew where t
         return true;
     });
     await loadFile(target);
-    expect([again, shown() === text('two')]).toEqual([
-        ['version', 'piece', 'piece', 'version', 'piece', 'piece', 'piece'],
-        true,
-    ]);
+    expect([again.filter((kind) => kind === 'version').length, shown() === text('two')]).toEqual([2, true]);
 });
 
 it('goes on after a lost line with the piece that is missing', async () => {
@@ -100,6 +97,34 @@ it('two who read the same file share the pieces that are on their way', async ()
     const asked = playComputer();
     await Promise.all([loadFile(target), loadFile(target)]);
     expect([asked.filter((kind) => kind === 'piece').length, shown() === text('one')]).toEqual([3, true]);
+});
+
+it.each([
+    ['asks for the next piece while the last one is on its way', 100, 2],
+    ['asks for one piece at a time on a slow line', 2_000, 1],
+])('%s', async (_, milliseconds, most) => {
+    let [now, running, together] = [0, 0, 0];
+    vi.spyOn(Date, 'now').mockImplementation(() => now);
+    playComputer();
+    const answer = vi.mocked(apiSocket.sessionRPC).getMockImplementation()!;
+    vi.mocked(apiSocket.sessionRPC).mockImplementation(async (...call) => {
+        together = Math.max(together, ++running);
+        const answered = await answer(...call);
+        now += milliseconds;
+        running--;
+        return answered as never;
+    });
+    await loadFile(target);
+    vi.mocked(Date.now).mockRestore();
+    expect([shown() === text('one'), together]).toEqual([true, most]);
+});
+
+it('opens a short file with one call for its text and one for its diff', async () => {
+    const asked = playComputer();
+    writeFileSync(join(folder, 'short'), 'short');
+    const short = resolveFileTarget(target.sessionId, 'short', folder);
+    await loadFile(short);
+    expect([asked.length, cachedFile(short)?.content]).toEqual([2, 'short']);
 });
 
 it('fetches no more of what is not text or too large than it needs to know that', async () => {
