@@ -10,35 +10,43 @@ async function letOthersSound(): Promise<void> {
     await setIsAudioActiveAsync(true);
 }
 
+/**
+ * The phone lets a player go on by itself once a call has ended or the app is back on the screen, also one that was
+ * paused meanwhile. So it knows a player only while the clip plays.
+ */
 export const createAudioPlayer: CreateAudioPlayer = (address, on) => {
-    const player = createNativePlayer({ uri: address });
-    let isAsked = false;
-    let isPaused = false;
-    const subscription = player.addListener('playbackStatusUpdate', ({ playing, didJustFinish, error }) => {
-        if (error) {
-            if (isAsked) letOthersSound().catch(() => {});
-            on.failure(error);
-        } else if (didJustFinish) on.end();
-        // After a call or another app's sound the phone lets the clip go on by itself, even if it was paused meanwhile.
-        else if (playing && isPaused) player.pause();
-    });
+    let playing: ReturnType<typeof createNativePlayer> | null = null;
+    let position = 0;
+    const stop = () => {
+        const player = playing;
+        if (!player) return;
+        position = player.currentTime;
+        // Pause first: the phone gives the sound back to other apps only if it still knows the player that stops.
+        player.pause();
+        playing = null;
+        player.remove();
+        player.release();
+    };
     return {
         play: async () => {
-            isAsked = true;
-            isPaused = false;
-            player.play();
+            stop();
+            const player = createNativePlayer({ uri: address });
+            playing = player;
+            player.addListener('playbackStatusUpdate', ({ didJustFinish, error }) => {
+                if (player !== playing) return;
+                if (error) {
+                    letOthersSound().catch(() => {});
+                    on.failure(error);
+                } else if (didJustFinish) on.end();
+            });
+            if (position > 0) await player.seekTo(position);
+            if (player === playing) player.play();
         },
-        pause: () => {
-            isPaused = true;
-            player.pause();
+        pause: stop,
+        rewind: async () => {
+            stop();
+            position = 0;
         },
-        rewind: () => player.seekTo(0),
-        release: () => {
-            subscription.remove();
-            // Pause first: the phone gives the sound back to other apps only if it still knows the player that stops.
-            player.pause();
-            player.remove();
-            player.release();
-        },
+        release: stop,
     };
 };
