@@ -1,7 +1,7 @@
 import { appLifecycle } from '@/platform/app/appLifecycle';
 import { untilAppIsUsed } from '@/platform/app/untilAppIsUsed';
 import { InvalidateSync } from '@/utils/async/loops';
-import { countNewFiles } from '@/utils/git/countNewFiles';
+import { countFiles } from '@/utils/git/countFiles';
 import { gitCommand } from '@/utils/git/gitCommand';
 import type { GitStatus } from '../records';
 import { sessionOf } from '../storage/sessionOf';
@@ -10,7 +10,7 @@ import { parseGitStatusV2 } from './gitStatus';
 import { NOT_REACHED, sessionBash } from './sessionFiles';
 import { metadataOf } from './sessionMetadata';
 
-const STATUS = countNewFiles(gitCommand('status', '--porcelain=v2 --branch --show-stash --untracked-files=all'));
+const STATUS = countFiles(gitCommand('status', '--porcelain=v2 --branch --show-stash --untracked-files=all'));
 const DEBOUNCE_MS = 300;
 /**
  * After a look git rests, for longer where it has worked for longer: in a large repository it would otherwise keep the

@@ -33,8 +33,8 @@ export interface StatusSummaryV2 extends StatusLists {
     ignored: string[];
     branch: BranchInfo;
     stashCount?: number;
-    /** The number of new files, if the computer has counted them (`countNewFiles`). Then `not_added` is empty. */
-    untrackedCount?: number;
+    /** Set if the computer has counted the files (`countFiles`). Then the lists are empty. */
+    counts?: StatusCounts;
 }
 
 export interface TrackingInfo {
@@ -45,7 +45,7 @@ export interface TrackingInfo {
 const HEADER = /^# branch\.(oid|head|upstream) (.+)$/s;
 const AHEAD_BEHIND = /^# branch\.ab \+(\d+) -(\d+)$/;
 const STASH = /^# stash (\d+)$/;
-const UNTRACKED = /^# untracked (\d+)$/;
+const FILES = /^# files (\d+) (\d+) (\d+) (\d+) (\d+)$/;
 
 /** The names of the groups are the fields of an entry. */
 const LETTERS = '(?<index>.)(?<working_dir>.) (?<submoduleState>.{4})';
@@ -64,13 +64,17 @@ export function parseStatusSummaryV2(output: string): StatusSummaryV2 {
     const ignored: string[] = [];
     const branch: BranchInfo = {};
     const sorter = new StatusSorter({ unchanged: ' .', renamed: 'RC' });
-    const counts: Pick<StatusSummaryV2, 'stashCount' | 'untrackedCount'> = {};
+    const told: Pick<StatusSummaryV2, 'stashCount' | 'counts'> = {};
     for (const line of outputLines(output)) {
         if (line.startsWith('#')) {
             readBranch(line, branch);
-            const [stash, untracked] = [STASH.exec(line), UNTRACKED.exec(line)];
-            if (stash) counts.stashCount = Number(stash[1]);
-            if (untracked) counts.untrackedCount = Number(untracked[1]);
+            const stash = STASH.exec(line);
+            if (stash) told.stashCount = Number(stash[1]);
+            const counts = FILES.exec(line)?.slice(1).map(Number);
+            if (counts) {
+                const [staged = 0, modified = 0, untracked = 0, conflicted = 0, total = 0] = counts;
+                told.counts = { staged, modified, untracked, conflicted, total };
+            }
         } else if (line.startsWith('? ') && line.length > 2) {
             sorter.addUntracked(decodeGitPath(line.slice(2)));
         } else if (line.startsWith('! ') && line.length > 2) {
@@ -82,7 +86,7 @@ export function parseStatusSummaryV2(output: string): StatusSummaryV2 {
             sorter.add(file.path, file.index, file.working_dir);
         }
     }
-    return { files, ...sorter.result(), ignored, branch, ...counts };
+    return { files, ...sorter.result(), ignored, branch, ...told };
 }
 
 function readBranch(line: string, branch: BranchInfo): void {
@@ -121,8 +125,7 @@ export function getCurrentBranchV2(status: StatusSummaryV2): string | null {
 }
 
 export function getStatusCountsV2(status: StatusSummaryV2): StatusCounts {
-    const untracked = status.untrackedCount ?? status.not_added.length;
-    return { ...countStatus(status, status.files.length + untracked), untracked };
+    return status.counts ?? countStatus(status, status.files.length + status.not_added.length);
 }
 
 export function hasUpstreamV2(status: StatusSummaryV2): boolean {

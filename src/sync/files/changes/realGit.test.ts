@@ -166,27 +166,35 @@ it('who only looks leaves the index to the agent, also where a file was written 
     expect(index() === before).toBe(true);
 });
 
-it('the summary counts new files on the computer, or here where its shell cannot', async () => {
-    commit({ 'a.txt': TEXT });
+it('for the summary the computer counts the files, or the phone where their shell cannot', async () => {
+    commit({ 'a.txt': TEXT, 'b.txt': TEXT, 'c.txt': TEXT, 'both.txt': 'one\n' });
+    git('branch', 'theirs');
+    commit({ 'both.txt': 'ours\n' });
+    git('checkout', '--quiet', 'theirs');
+    commit({ 'both.txt': 'theirs\n' });
+    expect(() => git(...AS_SOMEBODY, 'merge', 'master')).toThrow();
+    git('mv', 'b.txt', 'moved.txt');
+    rmSync(join(home, 'app/c.txt'));
     const names = ['two\nlines', '? q', '.', 'ü', ...Array.from({ length: 996 }, (_, at) => `packages/${at}`)];
-    write({ ...Object.fromEntries(names.map((name) => [`new/_${name}`, ''])), 'a.txt': 'one\n' });
-    const expected = { branch: 'master', untrackedCount: 1_000, modifiedCount: 1, linesRemoved: 4, isDirty: true };
-    expect(await summary()).toMatchObject(expected);
-    expect(Math.max(...answers)).toBeLessThan(1_000);
+    write({ ...Object.fromEntries(names.map((name) => [`new/_${name}`, ''])), 'a.txt': 'one\n', 'moved.txt': 'b\n' });
 
+    const counted = await summary();
+    expect(counted).toMatchObject({ branch: 'theirs', stagedCount: 2, modifiedCount: 2, untrackedCount: 1_000 });
+    expect(Math.max(...answers)).toBeLessThan(200);
     const tools = join(home, 'tools');
     mkdirSync(tools);
     for (const tool of ['sh', 'git']) {
         symlinkSync(execFileSync('which', [tool], { encoding: 'utf8' }).trim(), join(tools, tool));
     }
     env.PATH = tools;
-    expect(await summary()).toMatchObject(expected);
+    const expected = { ...counted, lastUpdatedAt: expect.any(Number) };
+    expect(await summary()).toEqual(expected);
     expect(Math.max(...answers)).toBeGreaterThan(10_000);
 
     // A failure stays one, and leaves what was known.
     vi.spyOn(console, 'error').mockReturnValue();
     writeFileSync(join(home, 'app/.git/index'), 'broken');
-    expect(await summary()).toMatchObject(expected);
+    expect(await summary()).toEqual(expected);
     expect(console.error).toHaveBeenCalled();
 });
 
