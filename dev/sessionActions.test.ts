@@ -659,6 +659,18 @@ describe('archive', () => {
         expect([agent.running, existsSync(agent.path), isMarked(agent.id)]).toEqual([true, true, false]);
     });
 
+    it('needs no list of all sessions, which takes long on a slow line', async () => {
+        const { id } = await start();
+        await sync.refreshSessions();
+        local.relay.faults.set({ kind: 'status', at: 'GET /v1/sessions', status: 'refused' });
+        const answers = 1_500;
+        vi.spyOn(apiSocket, 'heardAllWithin').mockImplementation((ms) =>
+            delay(Math.min(ms, answers)).then(() => ms > answers),
+        );
+        await archiveSession(held(id));
+        await untilHeld(id, ({ active }) => !active);
+    });
+
     it('also ends a Kez agent that has just started and does not take calls yet', async () => {
         const agent = await start('app', 'kez');
         local.relay.faults.set({ kind: 'callAnswer', at: 'killSession', answer: 'notOk', times: 1 });

@@ -9,8 +9,11 @@ import type { Settings } from './storage/settings/settings';
 export interface EngineAccess {
     /** The account's keys. Set before any operation can run. */
     readonly encryption: Encryption;
-    /** Resolves once the store holds the sessions as the relay has them. */
-    refreshSessions(): Promise<void>;
+    /**
+     * Resolves once the store holds the sessions as the relay has them. If a small call does not tell that within the
+     * given time, or usually a second, this fetches the long list of all sessions.
+     */
+    refreshSessions(heardWithinMs?: number): Promise<void>;
     /** The same in one attempt, without waiting for one that is under way. Rejects if that fails. */
     refreshSessionsOnce(): Promise<void>;
     /** Fails when the session or its keys do not come in time. */

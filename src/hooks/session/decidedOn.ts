@@ -65,8 +65,8 @@ function hasGoneOn(shown: Session, latest: Session): boolean {
 
 /** An agent at work says so every few seconds. A connection that is newer than this may not have brought it yet. */
 const NEW_LINE_MS = 4_000;
-/** After a new connection the app may just be fetching the list, and fetches it once more for this. */
-const LIST_MS = 15_000;
+/** On a slow connection the list of all sessions takes long, but it is seldom needed. */
+const LIST_MS = 30_000;
 /**
  * The longest that a decision can take from one look at it to the next: one call to the computer, and all waits of
  * `untilKnown`. If more time has passed, the phone has slept, and the press no longer counts.
@@ -78,7 +78,7 @@ async function untilKnown(id: string): Promise<void> {
     let line: number;
     do {
         line = await connectedSince();
-        const listed = engineAccess().refreshSessions();
+        const listed = engineAccess().refreshSessions(LINE_PATIENCE_MS);
         if (!(await isDoneWithin(LIST_MS, listed))) throw new JorviError(t('modals.serverUnreachable'), false);
         // If the phone's clock was set back, the wait must not get longer.
         await delay(Math.min(line + NEW_LINE_MS - Date.now(), NEW_LINE_MS));

@@ -87,7 +87,7 @@ export class Sync implements EngineAccess {
     /** Pass only the settings to change. They apply at once, and are sent to the relay as soon as possible. */
     applySettings = (changes: Partial<Settings>): void => changeSettings(this.engine, changes);
 
-    refreshSessions = (): Promise<void> => refreshSessions(this.engine);
+    refreshSessions = (heardWithinMs?: number): Promise<void> => refreshSessions(this.engine, heardWithinMs);
     refreshSessionsOnce = (): Promise<void> => refreshSessionsOnce(this.engine);
     refreshProfile = (): Promise<void> => this.engine.loops.profile.invalidateAndAwait();
     /** Makes one attempt, and rejects if it fails. */

@@ -8,9 +8,9 @@ const HEARD_WITHIN_MS = 1_000;
  * Resolves once the store holds the sessions as the relay has them. The list of all sessions is long. While the
  * connection lasts on which its changes come, it is enough that all of them have arrived.
  */
-export async function refreshSessions(engine: EngineContext): Promise<void> {
+export async function refreshSessions(engine: EngineContext, heardWithinMs = HEARD_WITHIN_MS): Promise<void> {
     const { loops, avatars } = engine;
-    if (isListValid(engine) && (await hearAll(engine))) {
+    if (isListValid(engine) && (await hearAll(engine, heardWithinMs))) {
         // The news may have asked for the list, or a new connection.
         await loops.sessions.awaitQueue();
         if (isListValid(engine)) {
@@ -29,9 +29,9 @@ export async function refreshSessionsOnce(engine: EngineContext): Promise<void> 
 }
 
 /** Resolves to whether all that the relay has told so far is in the store. */
-async function hearAll(engine: EngineContext): Promise<boolean> {
+async function hearAll(engine: EngineContext, milliseconds = HEARD_WITHIN_MS): Promise<boolean> {
     const { socket, activity, timers } = engine;
-    if (!(await socket.heardAllWithin(HEARD_WITHIN_MS))) return false;
+    if (!(await socket.heardAllWithin(milliseconds))) return false;
     activity.flush();
     const applied = engine.updatesApplied.then(() => true);
     return Promise.race([applied, timers.pause(HEARD_WITHIN_MS).then(() => false)]);
