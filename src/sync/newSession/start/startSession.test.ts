@@ -778,6 +778,16 @@ describe('a task that was sent', () => {
         expect([told, loadNewSessionDraft()?.input]).toEqual([begun.length === 2 ? [] : ['Full'], left]);
     });
 
+    it('takes its own words out of the form, and none of a next task that begins with the same ones', async () => {
+        const answer = later<object>();
+        spawnAnswers = [answer.promise];
+        const first = begin(new SessionStarter(view));
+        await settled();
+        for (const typed of ['M', 'Mend the login page']) form().setInput(typed);
+        answer.resolve({ type: 'success', sessionId: 's1' });
+        expect([await first, sentTexts(), form().input]).toEqual([true, ['Mend the login'], 'Mend the login page']);
+    });
+
     it('can be taken back while it waits for its turn', async () => {
         const answer = later<object>();
         spawnAnswers = [answer.promise];

@@ -7,6 +7,9 @@ import { type NewSessionDraft, useNewSessionDraft } from '../newSessionDraft';
 export class StartedDraft {
     readonly draft: NewSessionDraft;
     private readonly given: Partial<NewSessionDraft>;
+    /** Once its writer has begun anew, nothing in the form belongs to this prompt, even if the words are the same. */
+    private isInForm = true;
+    private stopFollowing = () => {};
 
     constructor(given: Partial<NewSessionDraft> = {}) {
         this.given = defined(given);
@@ -20,11 +23,18 @@ export class StartedDraft {
 
     /** Keeps the prompt until an agent has it: somebody may write the next task in the form meanwhile. */
     hold(): void {
-        if (!('input' in this.given)) useNewSessionDraft.getState().holdPrompt(this.draft);
+        if ('input' in this.given) return;
+        useNewSessionDraft.getState().holdPrompt(this.draft);
+        // The last letter may still change, as a Korean one does with the next.
+        const words = this.draft.input.trim().slice(0, -1);
+        this.stopFollowing = useNewSessionDraft.subscribe(({ input }) => {
+            this.isInForm &&= input.includes(words);
+        });
     }
 
     /** Returns a prompt that did not reach an agent to the form, unless it is still there. */
     giveBack(): void {
+        this.stopFollowing();
         useNewSessionDraft.getState().settlePrompt(this.draft, false);
     }
 
@@ -38,10 +48,9 @@ export class StartedDraft {
             live.rollBotFaces();
             live.setCreatesBot(false);
         } else if (!('input' in this.given)) {
+            this.stopFollowing();
             live.settlePrompt(this.draft, true);
-            const since = typedSince(input, live.input);
-            // A part of the sent words may be another task: "Mend the tests" after "Mend the login tests".
-            if (since !== '' || live.input.trim() === input.trim()) live.setInput(since);
+            if (this.isInForm) live.setInput(typedSince(input, live.input));
             live.setAttachments(live.attachments.filter((picture) => !attachments.includes(picture)));
         }
     }
