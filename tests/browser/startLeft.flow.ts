@@ -58,7 +58,7 @@ describe.each([
         const left = page.url();
         await expect.poll(() => begun(count), { timeout: 15_000 }).toEqual(['Mend the login']);
         await page.waitForTimeout(1_000);
-        expect(page.url()).toBe(left);
+        expect([page.url(), computer.sessions.size]).toEqual([left, count + 1]);
         await phone.picture(`start-left-${device}`);
         await button('New session').first().click();
         expect(await prompt.inputValue()).toBe('');
@@ -67,14 +67,14 @@ describe.each([
 
     it('a refusal is told where one is by then, and the form holds the words', async () => {
         await local.command('spawn error "No licence"');
-        await send('Mend the logout');
+        const count = await send('Mend the logout');
         await leave();
         await page.getByText('No licence').waitFor();
         await phone.picture(`start-left-refused-${device}`);
         await answer(page);
         await local.command('spawn ok');
         await button('New session').first().click();
-        expect(await prompt.inputValue()).toBe('Mend the logout');
+        expect([await prompt.inputValue(), computer.sessions.size]).toEqual(['Mend the logout', count]);
         await prompt.fill('');
         await page.goBack();
     });
