@@ -106,6 +106,6 @@ async function isWorkingCopy(sessionId: string, cwd: string, reason: string): Pr
     // Git refuses a repository of another user, and names the setting that allows it.
     if (reason.includes('safe.directory')) return true;
     const command = gitCommand('rev-parse', '--is-inside-work-tree');
-    const { success, stdout } = await sessionBash(sessionId, { command, cwd, timeout: TIMEOUT_MS });
+    const { success, stdout } = await sessionBash(sessionId, { command, cwd, timeout: TIMEOUT_MS }, 'briefly');
     return success && textOrEmpty(stdout).trim() === 'true';
 }

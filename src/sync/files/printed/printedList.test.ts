@@ -21,6 +21,8 @@ let env: NodeJS.ProcessEnv;
 let answers: number[];
 /** Called with its number before each call. If this throws, the call gets no answer. */
 let beforeCall: (call: number) => void;
+/** What the shell is told before each command. */
+let setting: string;
 
 const git = (...words: string[]) => execFileSync(realGit, words, { cwd: app, env, encoding: 'utf8' });
 /** How often git has printed a list since the last time. */
@@ -45,17 +47,22 @@ beforeEach(() => {
     writeFileSync(join(home, 'bin/git'), `#!/bin/sh\necho "$*" >> '${home}/asked'\nexec ${realGit} "$@"\n`);
     chmodSync(join(home, 'bin/git'), 0o755);
     env = { PATH: `${home}/bin:${process.env.PATH}`, HOME: home, GIT_CONFIG_NOSYSTEM: '1', NODE_ENV: 'test' };
-    [answers, beforeCall] = [[], () => {}];
+    [answers, beforeCall, setting] = [[], () => {}, ''];
     git('init', '--quiet');
     holdSessions(sampleSession({ id: 's', metadata: sampleMetadata({ path: app }) }));
     vi.spyOn(apiSocket, 'sessionRPC').mockImplementation((_, __, given) => {
         const { command, cwd } = given as { command: string; cwd: string };
         return new Promise((resolve) => {
             beforeCall(answers.length + 1);
-            execFile('sh', ['-c', command], { cwd, env, maxBuffer: MOST_PRINTED }, (error, stdout, stderr) => {
-                answers.push(stdout.length);
-                resolve({ success: !error, exitCode: error ? Number(error.code) : 0, stdout, stderr } as never);
-            });
+            execFile(
+                'sh',
+                ['-c', setting + command],
+                { cwd, env, maxBuffer: MOST_PRINTED },
+                (error, stdout, stderr) => {
+                    answers.push(stdout.length);
+                    resolve({ success: !error, exitCode: error ? Number(error.code) : 0, stdout, stderr } as never);
+                },
+            );
         });
     });
 });
@@ -100,8 +107,8 @@ it('a phone that goes away in the middle leaves one file at most, which disturbs
         expect(keptFiles()).toHaveLength(1);
     }
     beforeCall = () => {};
-    writeFileSync(join(app, '.git/ombrix-of-long-ago'), '');
-    execFileSync('touch', ['-d', '2 hours ago', join(app, '.git/ombrix-of-long-ago')]);
+    writeFileSync(join(app, '.git/ombrix-0123abcd-0'), '');
+    execFileSync('touch', ['-d', '2 hours ago', join(app, '.git/ombrix-0123abcd-0')]);
     expect([await countOf(), keptFiles()]).toEqual([6_000, []]);
 });
 
@@ -122,6 +129,13 @@ it('a repository in which nothing can be written gives its list too', async () =
     expect([await countOf(), Math.max(...answers) < 300_000]).toEqual([6_000, true]);
     rmSync(join(app, '.git'), { recursive: true });
     expect(await getGitStatusFiles('s')).toBeNull();
+});
+
+it('a full disk costs no list', async () => {
+    // No file gets longer than 50 KB.
+    setting = 'ulimit -f 100; ';
+    addFiles(6_000);
+    expect([await countOf(), Math.max(...answers) < 300_000, keptFiles()]).toEqual([6_000, true, []]);
 });
 
 it('a worktree gives its own list', async () => {

@@ -25,8 +25,8 @@ function nameOf(key: string): string {
 
 /**
  * Git runs once for a list: the computer keeps it in a file until its last piece has gone. That file lies in the
- * repository's git folder, where only its owner writes and no status shows it. Where none can be written, git prints the
- * list again for each piece.
+ * repository's git folder, where only its owner writes and no status shows it. Where it cannot be written, as on a full disk,
+ * git prints the list again for each piece.
  */
 function listText<List>({ sessionId, print, read }: PrintedList<List>, name: string): PrintedText<List> {
     const kept = `kept=$(git rev-parse --git-path ${name})`;
@@ -35,9 +35,9 @@ function listText<List>({ sessionId, print, read }: PrintedList<List>, name: str
     const script = (held: string) =>
         [
             `exec 2> /dev/null; set -f; IFS=; ${kept} || exit`,
-            `find \${kept%/*} -maxdepth 1 -name 'ombrix-*' -mmin +${ABANDONED_MINUTES} -exec rm -f {} +`,
+            `find \${kept%/*} -maxdepth 1 -type f -name 'ombrix-????????-[0-9]*' -mmin +${ABANDONED_MINUTES} -exec rm -f {} +`,
             `list() { ${print}; }; print() { if test -f $kept; then cat $kept; else list; fi; }`,
-            'if { true > $kept; }; then list > $kept || { rm -f $kept; exit 1; }; else list > /dev/null || exit; fi',
+            '{ true > $kept; } && list > $kept || { rm -f $kept; list > /dev/null || exit; }',
             `version=$(print | cksum) || { rm -f $kept; exit 1; }; echo ${versionMark()} $version`,
             `if test $version != '${held}'; then test \${version#* } -gt ${MOST_AT_ONCE} && exit; print; fi; rm -f $kept`,
         ].join('; ');
@@ -69,12 +69,11 @@ export function fetchList<List>(list: PrintedList<List>): Promise<Fetched<List>>
     };
     const current = running.get(key);
     if (!current) return begin();
-    const next =
-        waiting.get(key) ??
-        current.then(() => {
-            waiting.delete(key);
-            return begin();
-        });
+    const follow = () => {
+        waiting.delete(key);
+        return begin();
+    };
+    const next = waiting.get(key) ?? current.then(follow, follow);
     waiting.set(key, next);
     return next as Promise<Fetched<List>>;
 }
