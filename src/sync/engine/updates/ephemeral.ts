@@ -68,15 +68,15 @@ export function flushActivityUpdates(
     updates: ReadonlyMap<string, ApiEphemeralActivityUpdate>,
     newest?: ApiEphemeralActivityUpdate,
 ): void {
-    const { sessions, currentViewingSessionId } = engine.storage.getState();
+    const { sessions } = engine.storage.getState();
     const now = engine.clock.now();
     const changed: Session[] = [];
-    let isViewedBack = false;
+    const returned: string[] = [];
     for (const update of updates.values()) {
         const { id, active, activeAt, thinking } = update;
         const session = ownEntry(sessions, id);
         if (!session || (active !== session.active && update !== newest)) continue;
-        if (active && !session.active && id === currentViewingSessionId) isViewedBack = true;
+        if (active && !session.active && isOnScreen(engine, id)) returned.push(id);
         // The turn has ended, which not every agent's transcript tells.
         if (session.thinking && !thinking && isOnScreen(engine, id)) engine.operations.gitStatus.invalidate(id);
         const heardAt = timeOfSign(activeAt, now);
@@ -84,7 +84,5 @@ export function flushActivityUpdates(
     }
     if (changed.length > 0) applySessions(engine, changed);
     // While the computer was offline, the state of the working copy could not be read.
-    if (isViewedBack && currentViewingSessionId && engine.appState === 'active') {
-        engine.operations.gitStatus.getSync(currentViewingSessionId).invalidate();
-    }
+    for (const id of returned) engine.operations.gitStatus.getSync(id).invalidate();
 }

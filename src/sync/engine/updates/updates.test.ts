@@ -369,8 +369,11 @@ describe('a heartbeat', () => {
         expect(session().active).toBe(false);
     });
 
-    it('that brings back the session on the screen has its working copy looked at', async () => {
-        played.state.setCurrentViewingSession('s1');
+    it.each([
+        ['session', () => played.state.setCurrentViewingSession('s1')],
+        ['review', () => void played.engine.openReviews.add({ sessionId: 's1' })],
+    ])('that brings back the %s on the screen has the working copy looked at', async (_, show) => {
+        show();
         const looks = async (activeAt: number, active: boolean) => {
             beat(activeAt, active);
             await vi.advanceTimersByTimeAsync(5_000);
