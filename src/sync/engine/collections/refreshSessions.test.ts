@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { sampleMetadata, sampleSession } from '../../storage/testing/sampleRecords';
 import { startUp } from '../lifecycle/startUp';
+import { ensureSessionReady } from '../sending/sessionReadiness';
 import { PlayedEngine } from '../testing/playedEngine';
 import { refreshSessions, refreshSessionsOnce } from './refreshSessions';
 
@@ -81,6 +82,14 @@ it('does not wait for a list that hangs, if it is to make one attempt', async ()
     played.answers[LIST] = answer;
     await refreshSessionsOnce(played.engine);
     expect(listCount()).toBe(2);
+});
+
+it('a session that was just started needs no list besides the one that is on its way', async () => {
+    played.answers[LIST] = async () => ({ sessions: [await played.listed(), await played.listed({ id: 'new' })] });
+    played.receive('update', news({ t: 'new-session', id: 'new', createdAt: 1, updatedAt: 1 }));
+    await ensureSessionReady(played.engine, 'new');
+    await vi.advanceTimersByTimeAsync(1_000);
+    expect(listCount()).toBe(1);
 });
 
 it('fetches the list again if the last one did not come', async () => {

@@ -49,10 +49,17 @@ function isSessionReady({ storage, account }: EngineContext, sessionId: string):
  * session. So does any attempt in the background, where a list that failed is not fetched again.
  */
 async function lookForSession(engine: EngineContext, sessionId: string, isLast: boolean): Promise<void> {
-    const listed = engine.loops.sessions.invalidateAndAwait();
+    const listed = listSession(engine, sessionId);
     await untilReady(engine, sessionId, ATTEMPT_MS, (end) => {
         void listed.then(() => !isLast && engine.appState === 'active' && end());
     });
+}
+
+/** Asks for another list only if the session is not in the one that may be on its way. */
+async function listSession(engine: EngineContext, sessionId: string): Promise<void> {
+    const { sessions } = engine.loops;
+    await sessions.awaitQueue();
+    if (!isSessionReady(engine, sessionId)) await sessions.invalidateAndAwait();
 }
 
 /**
