@@ -9,7 +9,7 @@ import { holdMicrophone, speak } from './support/talk';
 
 // These tests put the clock forward, which must not make the connection look dead.
 const stage = await openStage({ heartbeat: { intervalMs: 3_600_000, timeoutMs: 3_600_000 } });
-const { computer, command, relay } = stage.local;
+const { computer, command, relay, testAccount } = stage.local;
 const session = await computer.startSession({ metadata: { permissionMode: 'bypassPermissions' } });
 const screen = await openSession(stage, session);
 const { page, button, text, play } = screen;
@@ -287,6 +287,19 @@ it('lets no spoken result talk into an open microphone or from a locked phone, n
     expect(await listener.play('countPlays')).toBe(2);
     await listener.button('Play').click();
     await listener.text('Playing').waitFor();
+
+    // The phone lets the app sleep, so it hears of the result only after its user has come back.
+    await listener.play('setAppState', 'background');
+    await listener.text('Paused').waitFor();
+    const at = testAccount!.account.id;
+    const wakeUp = relay.faults.set({ kind: 'connection', at, action: 'refuse' });
+    relay.faults.set({ kind: 'connection', at, action: 'drop' });
+    await command('result-voice "Come to a phone that sleeps"');
+    await listener.play('setAppState', 'active');
+    wakeUp();
+    await listener.text('Come to a phone that sleeps').waitFor();
+    await listener.text('Paused').waitFor();
+    expect(await listener.play('countPlays')).toBe(3);
 });
 
 it('opens no microphone for somebody who has left while the permission was asked, and tells of a refusal', async () => {

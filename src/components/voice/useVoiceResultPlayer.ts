@@ -19,7 +19,9 @@ export function useVoiceResultPlayer({
     const isHeard = useStore(microphoneInUse);
     const isInBackground = useIsInBackground();
     useEffect(() => {
-        if (sessionReady) player.show(resultVoice, storage.getState().settings.voiceResultAutoplay);
+        // A phone that slept hears of a result only once it is unlocked, perhaps in a meeting.
+        const { settings, isCatchingUp } = storage.getState();
+        if (sessionReady) player.show(resultVoice, settings.voiceResultAutoplay && !isCatchingUp);
         // Without its card nobody could stop the sound, nor on a locked phone, which the phone itself silences only as
         // it is left. An open microphone would record it together with the user's words.
         if (!sessionReady || !resultVoice || isHeard || isInBackground) player.pause();

@@ -26,6 +26,7 @@ export function handleAppState(engine: EngineContext, state: AppLifecycleState):
     stopReturnRefresh(engine);
     if (state !== 'active') {
         log.log(`📱 App state changed to: ${state}`);
+        engine.storage.getState().applyCatchingUp(true);
         maybeStartBackgroundSendWatchdog(engine);
         return;
     }
@@ -94,7 +95,9 @@ function stopReturnRefresh(engine: EngineContext): boolean {
 function refreshLists(engine: EngineContext): void {
     const { settings, profile, pushToken, machines } = engine.loops;
     const { nativeUpdate, friends, friendRequests, artifacts, feed } = engine.loops;
-    void refreshSessions(engine);
+    void refreshSessions(engine).then(() => {
+        if (engine.appState === 'active') engine.storage.getState().applyCatchingUp(false);
+    });
     scheduleResumeInvalidations(
         [settings, profile, pushToken, machines].map((loop) => () => loop.invalidate()),
         [nativeUpdate, friends, friendRequests, artifacts, feed].map((loop) => () => loop.invalidate()),

@@ -10,6 +10,11 @@ export interface ConnectionSlice {
     socketLastDisconnectedAt: number | null;
     /** There has been no connection for so long that the user should be told. Read this by `useIsLineDown`. */
     isLineDown: boolean;
+    /**
+     * True from when the app leaves the screen until, after its return, the store holds the sessions as the relay has
+     * them. What comes meanwhile may be hours old.
+     */
+    isCatchingUp: boolean;
     /** The account's relay does not know the account's secret, and takes its owner for a new user. */
     isAccountUnknown: boolean;
     /** Local ids of the user's messages that have been waiting for the relay for a while. */
@@ -20,6 +25,7 @@ export interface ConnectionSlice {
 
     setSocketStatus: (status: SocketStatus) => void;
     applyLineDown: (isLineDown: boolean) => void;
+    applyCatchingUp: (isCatchingUp: boolean) => void;
     applyAccountUnknown: (isAccountUnknown: boolean) => void;
     applyLateMessages: (localIds: ReadonlySet<string>) => void;
     applyReady: () => void;
@@ -32,6 +38,7 @@ export function createConnectionSlice({ replace, change }: StateAccess): Connect
         socketLastConnectedAt: null,
         socketLastDisconnectedAt: null,
         isLineDown: false,
+        isCatchingUp: false,
         isAccountUnknown: false,
         lateMessages: new Set(),
         isDataReady: false,
@@ -47,6 +54,7 @@ export function createConnectionSlice({ replace, change }: StateAccess): Connect
             if (status === 'connected') composerPush.flushAhead();
         },
         applyLineDown: (isLineDown) => change({ isLineDown }),
+        applyCatchingUp: (isCatchingUp) => change({ isCatchingUp }),
         applyAccountUnknown: (isAccountUnknown) => change({ isAccountUnknown }),
         applyLateMessages: (lateMessages) => change({ lateMessages }),
         applyReady: () => change({ isDataReady: true }),
