@@ -207,6 +207,15 @@ it('a silent relay and a failed new start do not keep anybody signed in', async 
     expect(phone.stored).toEqual(grace);
 });
 
+it('takes a token back once, also while it is being registered again', async () => {
+    phone.registered = ['push', 'push'];
+    await session.restore(ada);
+    await session.logout(ada, () => {});
+    expect(events.filter((event) => event.startsWith('unregister'))).toEqual([
+        'unregister push at https://one.example',
+    ]);
+});
+
 it('asks the relay nothing about a phone that it never knew', async () => {
     phone.registered = [null, null];
     await session.restore(ada);

@@ -144,8 +144,9 @@ export class AccountSession {
 
     /** Unregisters the push tokens one after the other, at the relay that knows them. */
     private async unregisterPushTokens(credentials: Credentials, server: string): Promise<void> {
-        for (const { name, load } of this.facilities.pushTokens) {
-            const token = load();
+        // The app registers its token again at each return, so it may be both known and on its way.
+        const tokens = new Map(this.facilities.pushTokens.map(({ name, load }) => [load(), name]));
+        for (const [token, name] of tokens) {
             if (!token) continue;
             try {
                 await withTimeLimit(UNREGISTER_LIMIT_MS, (signal) =>
