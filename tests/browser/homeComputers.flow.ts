@@ -67,7 +67,7 @@ async function look(name: string): Promise<void> {
 }
 
 it('a laptop is closed with a session open, and wakes', async () => {
-    await local.computer.startSession({ title: 'Write the report', harness: 'kez' });
+    const { record } = await local.computer.startSession({ title: 'Write the report', harness: 'kez' });
     await local.computer.startSession({ title: 'Fix the login' });
     await row('Fix the login').click();
     await page.waitForURL(/\/session\//);
@@ -99,6 +99,7 @@ it('a laptop is closed with a session open, and wakes', async () => {
     await answer(page, 'Archive');
     await row('Write the report').waitFor({ state: 'hidden' });
     await look('gone');
+    await expect.poll(async () => (await record.metadata()).lifecycleState).toBe('archived');
 
     await page.clock.setSystemTime(Date.now());
     await local.command('machine online');
