@@ -80,10 +80,9 @@ async function untilKnown(id: string): Promise<void> {
         line = await connectedSince();
         const listed = engineAccess().refreshSessions(LINE_PATIENCE_MS);
         if (!(await isDoneWithin(LIST_MS, listed))) throw new JorviError(t('modals.serverUnreachable'), false);
-        // If the phone's clock was set back, the wait must not get longer.
-        await delay(Math.min(line + NEW_LINE_MS - Date.now(), NEW_LINE_MS));
         await untilResumed(id);
-        await untilArrived(id);
+        // Only an agent that runs may be at work. If the phone's clock was set back, the wait must not get longer.
+        if (await untilArrived(id)) await delay(Math.min(line + NEW_LINE_MS - Date.now(), NEW_LINE_MS));
         // Another connection may have missed something.
     } while (line !== (await connectedSince()));
 }
