@@ -41,6 +41,8 @@ export const STEPS = 150;
 /** How many times the user acts while one of the phones lies in a pocket. */
 const POCKET_MOMENTS = 25;
 const MOST_SESSIONS = 8;
+/** After this time a phone has resumed an agent, or given up. */
+const RESUME_MS = 20_000;
 
 export interface CourseResult {
     messages: number;
@@ -92,6 +94,7 @@ class ModeCourse {
     private readonly hasDefaults: boolean;
     private readonly breaksEvery: number;
     private readonly startedAt: number;
+    private lastResume = { id: '', at: 0 };
     private isCalm = false;
 
     constructor(
@@ -192,6 +195,9 @@ class ModeCourse {
         const dice = diceOf(this.seed, 'pocket');
         const [used, idle] = dice.chance(0.5) ? this.phones : this.phones.toReversed();
         const agent = dice.any([...this.agents.values()].filter(({ harness }) => harness === 'claude'))!;
+        // No phone can know of an agent that is started at the computer in the very moment of its press.
+        const { id, at } = this.lastResume;
+        if (agent.id === id && this.time.now < at + RESUME_MS) await this.time.pass(RESUME_MS);
         agent.revive();
         if (idle!.isActive) this.turnAway(idle!);
         this.look(used!, agent.id);
@@ -341,6 +347,7 @@ class ModeCourse {
         const { viewed: session } = phone;
         if (!session) return;
         this.note(`${phone.name} resumes ${this.nameOf(session.id)}`);
+        this.lastResume = { id: session.id, at: this.time.now };
         await this.goOnIn(phone, session.id, phone.resume(session));
     }
 

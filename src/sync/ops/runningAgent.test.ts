@@ -2,6 +2,7 @@ import { expect, it, vi } from 'vitest';
 import { delay } from '@/utils/async/time';
 import type { Session } from '../records';
 import { apiSocket } from '../relay/socket/apiSocket';
+import { storage } from '../storage/storage';
 import { sampleMetadata, sampleSession } from '../storage/testing/sampleRecords';
 import { forgetResume, isRunningByNow, isRunningOrResumed, noteResume } from './runningAgent';
 import { holdSessions, PlayedMetadata, playAccount } from './testing/playedRelay';
@@ -50,5 +51,44 @@ it.each([
     await vi.advanceTimersByTimeAsync(9_000);
     holdSessions({ ...ended, active: true, presence: 'online' });
     expect(await isRunning).toBe(isAwaited);
+    vi.useRealTimers();
+});
+
+/** The agent has ended without a word, long before this phone could hear of its next one. */
+function holdSilentSession(): Session {
+    const silent = sampleSession({ active: false, presence: 0, metadata: sampleMetadata(), metadataVersion: 1 });
+    holdSessions({ ...silent, silentSince: Date.now() - 60_000 });
+    storage.setState({ socketStatus: 'connected', socketLastConnectedAt: Date.now() - 60_000 });
+    return silent;
+}
+
+it.each([
+    ['waits for an agent that another device is just resuming', {}, true],
+    ['does not wait where another device has only chosen a mode', { permissionMode: 'plan' }, false],
+])('%s', async (_, changes, isAwaited) => {
+    await playAccount();
+    vi.useFakeTimers();
+    const silent = holdSilentSession();
+    const metadata = { ...silent.metadata!, ...changes };
+    storage.getState().applySessions([{ ...silent, metadata, metadataVersion: 2 }]);
+    const isRunning = isRunningByNow(silent.id);
+    await vi.advanceTimersByTimeAsync(3_000);
+    holdSessions({ ...silent, active: true, presence: 'online' });
+    expect(await isRunning).toBe(isAwaited);
+    vi.useRealTimers();
+});
+
+it('finds an agent whose first sign of life was lost with the line', async () => {
+    const refreshSessions = vi.fn(async () => {});
+    await playAccount({ refreshSessions });
+    vi.useFakeTimers();
+    const silent = holdSilentSession();
+    storage.getState().applySessions([{ ...silent, metadataVersion: 2 }]);
+    const isRunning = isRunningByNow(silent.id);
+    await vi.advanceTimersByTimeAsync(3_000);
+    refreshSessions.mockImplementation(async () => holdSessions({ ...silent, active: true, presence: 'online' }));
+    storage.getState().setSocketStatus('connected');
+    await vi.advanceTimersByTimeAsync(3_000);
+    expect(await isRunning).toBe(true);
     vi.useRealTimers();
 });

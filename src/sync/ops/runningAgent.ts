@@ -68,13 +68,19 @@ export async function isRunningByNow(sessionId: string): Promise<boolean> {
 }
 
 /** How long one look for an agent takes at most, together with `isFirstToWrite`. */
-export const LOOK_MS = PATIENCE_MS + START_MS + LINE_PATIENCE_MS;
+export const LOOK_MS = PATIENCE_MS + START_MS + PATIENCE_MS + LINE_PATIENCE_MS;
 
 async function lookForAgent(sessionId: string, isInDoubt = false): Promise<{ isRunning: boolean; version?: number }> {
     await whilePatient(engineAccess().refreshSessions());
     const session = sessionOf(sessionId);
     if (!session) return { isRunning: false };
-    const isRunning = await (isInDoubt ? untilOnline(sessionId) : untilArrived(sessionId));
+    const { socketLastConnectedAt } = storage.getState();
+    const hasArrived = await (isInDoubt ? untilOnline(sessionId) : untilArrived(sessionId));
+    const isSameLine = storage.getState().socketLastConnectedAt === socketLastConnectedAt;
+    // The agent's first sign of life may have been lost with the line, and the next one may take a while.
+    if (!hasArrived && !isSameLine) await whilePatient(engineAccess().refreshSessions());
+    const latest = sessionOf(sessionId);
+    const isRunning = hasArrived || (latest !== undefined && isSessionOnline(latest));
     return { isRunning, version: session.metadataVersion };
 }
 

@@ -72,7 +72,7 @@ export function mergeSession(incoming: Session, held: Session | undefined, store
         modeChoices: held?.modeChoices,
         lastMessageSentAt: held?.lastMessageSentAt ?? stored.lastMessageSentAt,
         expectedSince: incoming.active || metadata?.lifecycleState === 'archived' ? undefined : held?.expectedSince,
-        silentSince: incoming.active ? undefined : stayedSilent(metadata, held) ? held?.silentSince : Date.now(),
+        silentSince: incoming.active ? undefined : silentSince({ metadata, metadataVersion }, held),
         // These two come only from the transcript, so records from the relay lack them.
         todos: held?.todos ?? incoming.todos,
         latestUsage: held?.latestUsage ?? incoming.latestUsage,
@@ -80,9 +80,14 @@ export function mergeSession(incoming: Session, held: Session | undefined, store
     return { session: keepIfEqual<Session>(held, session), isAhead };
 }
 
-function stayedSilent(metadata: Session['metadata'], held: Session | undefined): boolean {
-    const isTakenUp = held?.metadata?.lifecycleState === 'archived' && metadata?.lifecycleState !== 'archived';
-    return held !== undefined && !held.active && !isTakenUp;
+function silentSince(
+    { metadata, metadataVersion }: Pick<Session, 'metadata' | 'metadataVersion'>,
+    held: Session | undefined,
+): number | undefined {
+    if (!held || held.active) return Date.now();
+    const isTakenUp = held.metadata?.lifecycleState === 'archived' && metadata?.lifecycleState !== 'archived';
+    const isBeingResumed = metadataVersion > held.metadataVersion && deepEqual(metadata, held.metadata);
+    return isTakenUp || isBeingResumed ? Date.now() : held.silentSince;
 }
 
 /** Whether this device has changed a Kez session's composer and the session's record lacks the change. */
