@@ -15,6 +15,7 @@ export function idleFacilities(storage: EngineFacilities['storage']) {
         operations: {
             setAgentModes: (sessionId, modes) => storage.getState().updateSessionAgentModes(sessionId, modes),
             releaseSpawnedSession: () => {},
+            storeTyped: () => {},
             takeOutOfDraft: () => {},
             clearKezComposer: () => {},
             gitStatus: {

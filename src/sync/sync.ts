@@ -7,7 +7,7 @@ import { provideEngine } from './engineAccess';
 import { sessionSetAgentModes } from './ops/agentModes';
 import { gitStatusSync } from './ops/gitStatusSync';
 import { kezComposerClear } from './ops/kezComposer';
-import { takeOutOfDraft } from './ops/sessionDraft';
+import { storeTyped, takeOutOfDraft } from './ops/sessionDraft';
 import { releaseSpawnedSession } from './ops/spawnRequestId';
 import type { Credentials } from './relay/credentials';
 import { apiSocket } from './relay/socket/apiSocket';
@@ -32,6 +32,7 @@ export const sync = new Sync({
     operations: {
         setAgentModes: sessionSetAgentModes,
         releaseSpawnedSession,
+        storeTyped,
         takeOutOfDraft,
         clearKezComposer: kezComposerClear,
         gitStatus: gitStatusSync,

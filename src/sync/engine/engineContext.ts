@@ -49,6 +49,7 @@ export interface EngineFacilities {
     readonly operations: {
         setAgentModes(sessionId: string, modes: AgentModes, meaning: ModeMeaning): void;
         releaseSpawnedSession(sessionId: string): void;
+        storeTyped(sessionId: string): void;
         takeOutOfDraft(sessionId: string, text: string): void;
         clearKezComposer(sessionId: string): void;
         readonly gitStatus: Pick<GitStatusSync, 'getSync' | 'invalidate' | 'follow' | 'followTool' | 'clearForSession'>;

@@ -33,10 +33,16 @@ export function followDraft(field: DraftField): () => void {
     return () => void fields.delete(field);
 }
 
-/** Changes a session's draft, also in the fields that show it. */
-function changeDraft(sessionId: string, change: (draft: string) => string): void {
+/** Stores what was typed last in the fields that show the session's draft, and returns these fields. */
+export function storeTyped(sessionId: string): DraftField[] {
     const showing = [...fields].filter((field) => field.sessionId === sessionId);
     for (const field of showing) field.store();
+    return showing;
+}
+
+/** Changes a session's draft, also in the fields that show it. */
+function changeDraft(sessionId: string, change: (draft: string) => string): void {
+    const showing = storeTyped(sessionId);
     const draft = sessionOf(sessionId)?.draft ?? '';
     const changed = change(draft);
     if (changed === draft) return;

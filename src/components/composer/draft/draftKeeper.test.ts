@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
-import { returnToDraft } from '@/sync/ops/sessionDraft';
+import { returnToDraft, storeTyped } from '@/sync/ops/sessionDraft';
 import { holdSessions } from '@/sync/ops/testing/playedRelay';
 import type { Session } from '@/sync/records';
 import { storage } from '@/sync/storage/storage';
@@ -48,6 +48,7 @@ it('saves at once when a draft comes or goes, and otherwise every two seconds, h
 it.each<[string, (keeper: DraftKeeper) => void, string | null]>([
     ['the app is left', () => ['background', 'active'].map(setAppState), 'ab'],
     ['the composer goes away', (keeper) => keeper.close(), 'ab'],
+    ['the session is about to go', () => storeTyped('s1'), 'ab'],
     ['the message is sent', (keeper) => keeper.clear(), null],
 ])('settles what waits when %s', (_, happen, draft) => {
     const { keeper } = open({ draft: 'a' });

@@ -196,7 +196,9 @@ it('keeps the words of a session that the relay does not know for a while, and d
     played.answers['GET /v3/sessions/lost/messages'] = unknown;
     played.answers['POST /v3/sessions/lost/messages'] = unknown;
     const vanish = async () => {
-        played.state.updateSessionDraft('lost', 'Half a thought');
+        // A composer stores the last letters with a delay.
+        played.operations.storeTyped.mockImplementation((id) => played.state.updateSessionDraft(id, 'Half a thought'));
+        played.state.updateSessionDraft('lost', 'Half a tho');
         await sendMessage(played.engine, 'lost', 'On its way');
         await refresh(own[0]);
         await vi.advanceTimersByTimeAsync(5_000);

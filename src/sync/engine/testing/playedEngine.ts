@@ -52,6 +52,7 @@ export class PlayedEngine {
     readonly operations = {
         setAgentModes: vi.fn(),
         releaseSpawnedSession: vi.fn(),
+        storeTyped: vi.fn(),
         takeOutOfDraft: vi.fn(),
         clearKezComposer: vi.fn(),
         gitStatus: {

@@ -95,6 +95,7 @@ export function handleDeleteSession(engine: EngineContext, sessionId: string): v
  * its user has typed there stays on the device: `forgetUnlisted` decides about that.
  */
 export function removeSession(engine: EngineContext, sessionId: string): void {
+    engine.operations.storeTyped(sessionId);
     engine.deletedIds.push(sessionId);
     engine.avatars.cancel(sessionId);
     engine.storage.getState().removeSession(sessionId);
