@@ -3,11 +3,7 @@ import { useCallback, useRef, useState } from 'react';
 import { appLifecycle } from '@/platform/app/appLifecycle';
 import type { Credentials } from '@/sync/relay/credentials';
 import { fetchPushTokens, type PushToken } from '@/sync/relay/push/apiPush';
-import {
-    getCurrentExpoPushToken,
-    getPushPermissionInfo,
-    type PushPermissionInfo,
-} from '@/sync/relay/push/pushRegistration';
+import { getOwnPushToken, getPushPermissionInfo, type PushPermissionInfo } from '@/sync/relay/push/pushRegistration';
 import { summarizeError } from '@/utils/errors/errorSummary';
 
 interface PushFacts {
@@ -25,7 +21,7 @@ async function readPushFacts(credentials: Credentials): Promise<PushFacts | null
         const [tokens, permission, currentToken] = await Promise.all([
             fetchPushTokens(credentials),
             getPushPermissionInfo(),
-            getCurrentExpoPushToken(),
+            getOwnPushToken(),
         ]);
         return { tokens, permission, currentToken };
     } catch (error) {

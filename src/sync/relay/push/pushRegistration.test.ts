@@ -12,6 +12,7 @@ import { endPushRegistration, tokenOnItsWay } from './deviceToken';
 import {
     getCurrentExpoPushToken,
     getCurrentPushDeviceMetadata,
+    getOwnPushToken,
     removePushToken,
     requestPushPermissionOrOpenSettings,
     syncCurrentPushToken,
@@ -162,6 +163,7 @@ describe('the other push service', () => {
         play('h2');
         expect(await syncCurrentPushToken(account)).toMatchObject({ registered: true, token: 'h2' });
         expect(told).toEqual(['POST h1 huawei', 'POST h2 huawei']);
+        expect(await getOwnPushToken()).toBe('h2');
     });
 
     it('may fail without harm', async () => {

@@ -101,6 +101,10 @@ export async function getCurrentExpoPushToken(): Promise<string | null> {
     }
 }
 
+/** The token by which the relay's list names this device. Some phones have only the other push service. */
+export const getOwnPushToken = async (): Promise<string | null> =>
+    (await getCurrentExpoPushToken()) ?? loadRegisteredHuaweiPushToken();
+
 /**
  * Registers this device for the account's notifications. Called at each return to the app, and may ask the person for
  * permission. Closing that dialog also counts as a return, and for the system a second "no" is final. So while the app
