@@ -45,7 +45,9 @@ function isListValid(engine: EngineContext): boolean {
     // If the phone's clock was set back, nobody knows how old the list is.
     const age = engine.clock.now() - askedAt;
     if (age < 0 || age > LIST_HOLDS_MS) return false;
-    const { sessions, machines } = engine.storage.getState();
+    const { sessions, machines, currentViewingSessionId: shown } = engine.storage.getState();
     const requested = [...requestedIds].filter((id) => !Object.hasOwn(machines, id) && !deletedIds.includes(id));
-    return [...Object.keys(sessions), ...soughtIds, ...requested].every((id) => ids.has(id));
+    // Somebody may be looking at a session that was not listed yet.
+    const awaited = shown === null || deletedIds.includes(shown) ? [] : [shown];
+    return [...Object.keys(sessions), ...soughtIds, ...requested, ...awaited].every((id) => ids.has(id));
 }
