@@ -79,6 +79,24 @@ describe.each([
         await page.goBack();
     });
 
+    it('a refusal after the next was sent brings the words back, and the next begins without its writer', async () => {
+        await local.command('spawn error "No licence"');
+        const count = await send('Draw a map');
+        await leave();
+        await button('New session').first().click();
+        await prompt.fill('Draw a plan');
+        await button('Send').click();
+        await local.command('spawn ok');
+        await page.getByText('No licence').waitFor();
+        await answer(page);
+        await expect.poll(() => begun(count), { timeout: 15_000 }).toEqual(['Draw a plan']);
+        await page.waitForTimeout(1_000);
+        await phone.picture(`start-left-returned-${device}`);
+        expect(await prompt.inputValue()).toBe('Draw a map');
+        await prompt.fill('');
+        await page.goBack();
+    });
+
     it('the next task, sent from "+" elsewhere meanwhile, begins as well', async () => {
         const count = await send('Count the lines');
         await pressPlusAtPlain();

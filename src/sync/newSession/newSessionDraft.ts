@@ -136,8 +136,11 @@ export function createNewSessionDraft() {
             settlePrompt: (prompt, hasArrived) => {
                 const { input, sentPrompts } = get();
                 if (!sentPrompts.includes(prompt)) return;
+                const settled = hasArrived ? input : withPrompts(input, [prompt]);
+                // Words that have come back keep their writer here, whatever else was sent from the form since.
+                if (settled !== input) get().beginVisit();
                 set({ sentPrompts: sentPrompts.filter((sent) => sent !== prompt) });
-                keep({ input: hasArrived ? input : withPrompts(input, [prompt]) });
+                keep({ input: settled });
             },
             setInput: (input) => keep({ input }),
             setAttachments: (attachments) => set({ attachments }),

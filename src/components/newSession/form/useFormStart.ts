@@ -18,9 +18,11 @@ const AUTO_START_MS = 180;
  */
 export function useFormStart(form: NewSessionForm, worktree: string, startsByItself: boolean) {
     const shown = { harness: form.harness, worktree, ...selectedModes(form.modes) };
+    // "New session" and "+" in the sidebar ask for this form anew, for another task.
+    const visit = useNewSessionDraft((draft) => draft.visit);
     /** The choices with which the person waits for a session. Other choices can be sent while it starts. */
-    const [awaited, setAwaited] = useState<object | null>(null);
-    const isStarting = awaited === form.draft;
+    const [awaited, setAwaited] = useState<{ choices: object; visit: number } | null>(null);
+    const isStarting = awaited?.choices === form.draft && awaited.visit === visit;
     /** The last press of the button. Null once the person has left this screen. */
     const press = useRef<object>(null);
     const opened = useRef<string>(null);
@@ -28,9 +30,9 @@ export function useFormStart(form: NewSessionForm, worktree: string, startsByIts
     const start = () => {
         const own = {};
         press.current = own;
-        setAwaited(form.draft);
+        setAwaited({ choices: form.draft, visit });
         const openSession = (sessionId: string) => {
-            if (press.current !== own) return;
+            if (press.current !== own || useNewSessionDraft.getState().visit !== visit) return;
             opened.current = sessionId;
             if (useNewSessionDraft.getState().input !== '') typeOnIn(sessionId);
             replaceToSession(router, sessionId);
@@ -46,10 +48,7 @@ export function useFormStart(form: NewSessionForm, worktree: string, startsByIts
         latestStart.current = start;
     });
 
-    // "New session" and "+" in the sidebar ask for this form anew, for another task.
-    const visit = useNewSessionDraft((draft) => draft.visit);
     useFocusEffect(
-        // biome-ignore lint/correctness/useExhaustiveDependencies: the next visit ends this one
         useCallback(
             () => () => {
                 press.current = null;
@@ -58,7 +57,7 @@ export function useFormStart(form: NewSessionForm, worktree: string, startsByIts
                 // gets that text.
                 if (opened.current) giveFormTextTo(opened.current);
             },
-            [visit],
+            [],
         ),
     );
     const canStart = form.isReachable && !isStarting;
