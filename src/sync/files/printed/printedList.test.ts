@@ -1,4 +1,5 @@
 import { execFile, execFileSync } from 'node:child_process';
+import { once } from 'node:events';
 import { chmodSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -110,6 +111,25 @@ it('a phone that goes away in the middle leaves one file at most, which disturbs
     writeFileSync(join(app, '.git/ombrix-0123abcd-0'), '');
     execFileSync('touch', ['-d', '2 hours ago', join(app, '.git/ombrix-0123abcd-0')]);
     expect([await countOf(), keptFiles()]).toEqual([6_000, []]);
+});
+
+it('a run whose phone has lost the line goes on beside the next one without a trace in its list', async () => {
+    addFiles(6_000);
+    await countOf();
+    const { command } = vi.mocked(apiSocket.sessionRPC).mock.calls[0]![2] as { command: string };
+    // The lost run stops after the names of its files, and ends while the next one is at the same place.
+    const wait = `case "$IS_LOST $*" in
+        yes*numstat*) until test -e '${home}/go'; do sleep 0.05; done;;
+        *--cached*) touch '${home}/go'; sleep 0.5;;
+    esac`;
+    writeFileSync(join(home, 'bin/git'), `#!/bin/sh\necho "$*" >> '${home}/asked'\n${wait}\nexec ${realGit} "$@"\n`);
+    listings();
+    const lost = execFile('sh', ['-c', `export IS_LOST=yes; ${command}`], { cwd: app, env });
+    const hasEnded = once(lost, 'close');
+    await expect.poll(() => readFileSync(join(home, 'asked'), 'utf8')).toContain('numstat');
+    for (let at = 0; at < 1_000; at++) rmSync(join(app, `${NAME} new ${at}`));
+    expect(await countOf()).toBe(5_000);
+    await hasEnded;
 });
 
 it('who asks while a list is on its way gets one that was made afterwards', async () => {

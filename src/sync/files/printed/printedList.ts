@@ -36,10 +36,12 @@ function listText<List>({ sessionId, print, read }: PrintedList<List>, name: str
         [
             `exec 2> /dev/null; set -f; IFS=; ${kept} || exit`,
             `find \${kept%/*} -maxdepth 1 -type f -name 'ombrix-????????-[0-9]*' -mmin +${ABANDONED_MINUTES} -exec rm -f {} +`,
-            `list() { ${print}; }; print() { if test -f $kept; then cat $kept; else list; fi; }`,
-            '{ true > $kept; } && list > $kept || { rm -f $kept; list > /dev/null || exit; }',
-            `version=$(print | cksum) || { rm -f $kept; exit 1; }; echo ${versionMark()} $version`,
-            `if test $version != '${held}'; then test \${version#* } -gt ${MOST_AT_ONCE} && exit; print; fi; rm -f $kept`,
+            // A run whose phone has lost the line goes on, beside the next one. So each writes a file of its own.
+            `own=$kept-$$; list() { ${print}; }; print() { if test -f $own; then cat $own; else list; fi; }`,
+            '{ true > $own; } && list > $own || { rm -f $own; list > /dev/null || exit; }',
+            `version=$(print | cksum) || { rm -f $own; exit 1; }; echo ${versionMark()} $version`,
+            `if test $version != '${held}'; then test \${version#* } -gt ${MOST_AT_ONCE} && { mv -f $own $kept; exit 0; }`,
+            'print; fi; rm -f $own',
         ].join('; ');
     return {
         sessionId,
