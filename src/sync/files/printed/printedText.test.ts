@@ -95,6 +95,17 @@ it('never asks for a long file in one answer because the question for its length
 
 it('two who read the same file share the pieces that are on their way', async () => {
     const asked = playComputer();
+    const answer = vi.mocked(apiSocket.sessionRPC).getMockImplementation()!;
+    let [answers, release] = [0, () => {}];
+    const areBothThere = new Promise<void>((resolve) => {
+        release = resolve;
+    });
+    vi.mocked(apiSocket.sessionRPC).mockImplementation(async (...call) => {
+        const answered = await answer(...call);
+        if (++answers === 2) release();
+        await areBothThere;
+        return answered as never;
+    });
     await Promise.all([loadFile(target), loadFile(target)]);
     expect([asked.filter((kind) => kind === 'piece').length, shown() === text('one')]).toEqual([3, true]);
 });

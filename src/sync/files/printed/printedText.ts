@@ -176,7 +176,9 @@ async function fetchPiece(text: PrintedText<unknown>, held: HeldText, index: num
     const known = pieces[index];
     if (known !== undefined) return { kind: 'piece', letters: known, isQuick: false };
     const begun = Date.now();
-    let answer = await coming.get(index);
+    const shared = coming.get(index);
+    // Without a wait where nobody has asked yet: two who come together would both ask.
+    let answer = shared && (await shared);
     if (!answer?.success) {
         const asked = run(text.sessionId, buildReadPieceCommand(text, version, index));
         coming.set(index, asked);
