@@ -39,9 +39,9 @@ it('asks four things in the session’s folder, and counts lines of both kinds o
     await git.getSync('s1').invalidateAndAwait();
     expect(ran.map(({ request }) => [request.command, request.cwd, request.timeout])).toEqual([
         [expect.stringContaining(' rev-parse '), '/home/ada/app', 5_000],
-        [expect.stringContaining(' status --porcelain=v2 --branch --show-stash '), '/home/ada/app', 10_000],
-        [expect.stringMatching(/ diff .*--numstat$/), '/home/ada/app', 10_000],
-        [expect.stringMatching(/ diff .*--cached --numstat$/), '/home/ada/app', 10_000],
+        [expect.stringContaining(' status --porcelain=v2 --branch --show-stash '), '/home/ada/app', 40_000],
+        [expect.stringMatching(/ diff .*--numstat$/), '/home/ada/app', 40_000],
+        [expect.stringMatching(/ diff .*--cached --numstat$/), '/home/ada/app', 40_000],
     ]);
     expect(status()).toMatchObject({ branch: 'main', isDirty: true, modifiedCount: 1, linesAdded: 6, linesChanged: 8 });
 });

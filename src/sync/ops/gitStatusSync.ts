@@ -1,7 +1,7 @@
 import { appLifecycle } from '@/platform/app/appLifecycle';
 import { untilAppIsUsed } from '@/platform/app/untilAppIsUsed';
 import { InvalidateSync } from '@/utils/async/loops';
-import { countFiles } from '@/utils/git/countFiles';
+import { countFiles, countLines } from '@/utils/git/countFiles';
 import { gitCommand } from '@/utils/git/gitCommand';
 import type { GitStatus } from '../records';
 import { sessionOf } from '../storage/sessionOf';
@@ -11,6 +11,10 @@ import { NOT_REACHED, sessionBash } from './sessionFiles';
 import { metadataOf } from './sessionMetadata';
 
 const STATUS = countFiles(gitCommand('status', '--porcelain=v2 --branch --show-stash --untracked-files=all'));
+const UNSTAGED = countLines(gitCommand('diff', '--numstat'));
+const STAGED = countLines(gitCommand('diff', '--cached --numstat'));
+/** In a huge repository git works for this long. A call waits a little longer. */
+const TIMEOUT_MS = 40_000;
 const DEBOUNCE_MS = 300;
 /**
  * After a look git rests, for longer where it has worked for longer: in a large repository it would otherwise keep the
@@ -157,7 +161,8 @@ export class GitStatusSync {
     /** Null if the folder is in no repository, undefined if git's answer could not be had. */
     private async askGit(shellId: string, cwd: string): Promise<GitStatus | null | undefined> {
         try {
-            const run = (command: string, timeout = 10_000) => this.bash(shellId, { command, cwd, timeout }, 'briefly');
+            const run = (command: string, timeout = TIMEOUT_MS) =>
+                this.bash(shellId, { command, cwd, timeout }, 'briefly');
 
             const check = await run(gitCommand('rev-parse', '--is-inside-work-tree'), 5_000);
             if (check.exitCode === NO_REPOSITORY) return null;
@@ -169,8 +174,8 @@ export class GitStatusSync {
                 console.error('Failed to get git status:', status.error);
                 return undefined;
             }
-            const unstaged = await run(gitCommand('diff', '--numstat'));
-            const staged = await run(gitCommand('diff', '--cached --numstat'));
+            const unstaged = await run(UNSTAGED);
+            const staged = await run(STAGED);
             if ([unstaged, staged].some(({ exitCode }) => exitCode === NOT_REACHED)) return undefined;
             return parseGitStatusV2(
                 status.stdout,

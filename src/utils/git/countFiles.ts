@@ -2,7 +2,7 @@
  * Replaces the lines of files by one with their numbers, which `parseStatusSummaryV2` reads. A "." follows the last line
  * of git's output: without it git has failed or was killed, and there is nothing to tell.
  */
-const COUNT = [
+const FILES = [
     '/^[12u] /{total++;staged+=($2!~/^[.]/);modified+=($2~/M/);conflicted+=/^u/;next}',
     '/^[?] /{total++;untracked++;next}',
     '/^[.]/{whole=1;next}',
@@ -10,10 +10,20 @@ const COUNT = [
     'END{if(!whole)exit 1;print "# files",staged+0,modified+0,untracked+0,conflicted+0,total+0}',
 ].join(' ');
 
+/** Adds the lines of all files up in one line, which `parseNumStat` reads like that of a file. */
+const LINES =
+    '/^[.]/{whole=1;next} {added+=$1;removed+=$2} END{if(!whole)exit 1;print added+0 "\\t" removed+0 "\\tall"}';
+
+/** A shell without these commands, as that of Windows, prints what git prints. */
+const counted = (print: string, program: string): string =>
+    // The names may be in any encoding, at which some versions of awk stop.
+    `true && (${print} && echo .) | LC_ALL=C awk '${program}' || ${print}`;
+
 /**
  * Lets the computer count the files that a status of version 2 lists: a folder of packages that git does not ignore
- * holds tens of thousands. A shell without these commands, as that of Windows, prints all names.
+ * holds tens of thousands.
  */
-export const countFiles = (status: string): string =>
-    // The names may be in any encoding, at which some versions of awk stop.
-    `true && (${status} && echo .) | LC_ALL=C awk '${COUNT}' || ${status}`;
+export const countFiles = (status: string): string => counted(status, FILES);
+
+/** Lets the computer add up what "diff --numstat" prints for each file. */
+export const countLines = (numStat: string): string => counted(numStat, LINES);

@@ -166,8 +166,10 @@ it('who only looks leaves the index to the agent, also where a file was written 
     expect(index() === before).toBe(true);
 });
 
-it('for the summary the computer counts the files, or the phone where their shell cannot', async () => {
-    commit({ 'a.txt': TEXT, 'b.txt': TEXT, 'c.txt': TEXT, 'both.txt': 'one\n' });
+it('for the summary the computer counts files and lines, or the phone where their shell cannot', async () => {
+    const changed = (text: string) =>
+        Object.fromEntries(Array.from({ length: 98 }, (_, at) => [`changed/${at}`, text]));
+    commit({ 'a.txt': TEXT, 'b.txt': TEXT, 'c.txt': TEXT, 'both.txt': 'one\n', 'a.bin': 'a\0', ...changed('one\n') });
     git('branch', 'theirs');
     commit({ 'both.txt': 'ours\n' });
     git('checkout', '--quiet', 'theirs');
@@ -177,9 +179,10 @@ it('for the summary the computer counts the files, or the phone where their shel
     rmSync(join(home, 'app/c.txt'));
     const names = ['two\nlines', '? q', '.', 'ü', ...Array.from({ length: 996 }, (_, at) => `packages/${at}`)];
     write({ ...Object.fromEntries(names.map((name) => [`new/_${name}`, ''])), 'a.txt': 'one\n', 'moved.txt': 'b\n' });
+    write({ 'a.bin': 'b\0', ...changed('two\n') });
 
     const counted = await summary();
-    expect(counted).toMatchObject({ branch: 'theirs', stagedCount: 2, modifiedCount: 2, untrackedCount: 1_000 });
+    expect(counted).toMatchObject({ branch: 'theirs', stagedCount: 2, modifiedCount: 101, untrackedCount: 1_000 });
     expect(Math.max(...answers)).toBeLessThan(200);
     const tools = join(home, 'tools');
     mkdirSync(tools);

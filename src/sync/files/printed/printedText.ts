@@ -15,8 +15,8 @@ export const MOST_AT_ONCE = 393_216;
 const PIECE_BYTES = 196_608;
 /** No file, patch or picture beyond this is shown. */
 export const MOST_BYTES = 10 * 1024 * 1024;
-/** Long enough for the computer to read the whole text for its checksum. */
-const TIMEOUT_MS = 20_000;
+/** Long enough for git to list a huge repository, and to read a whole text for its checksum. A call waits a little longer. */
+const TIMEOUT_MS = 40_000;
 /** Where a piece takes no longer than this, the next one is asked for while it is on its way. */
 const GOOD_LINE_MS = 1_000;
 
