@@ -34,7 +34,7 @@ export interface AccountFacilities {
     closeStore(): void;
     /** Unregisters the phone at the push service. Then nothing reaches it, even if the relay still has its token. */
     endPushes(): Promise<void>;
-    /** Deletes the account's pictures and voice recordings from the disk. */
+    /** Deletes the account's pictures and voice recordings from the disk, and takes back its notifications. */
     clearShownContent(): Promise<void>;
     trackLogout(): void;
     reload(): Promise<void>;

@@ -1,5 +1,6 @@
 import { File, Paths } from 'expo-file-system';
 import { Image } from 'expo-image';
+import { dismissAllNotificationsAsync } from 'expo-notifications';
 import type { ClearShownContent } from './shownContent.types';
 
 /**
@@ -18,5 +19,5 @@ export const clearShownContent: ClearShownContent = async () => {
             console.error('A file of the cache stays:', error);
         }
     }
-    await Image.clearDiskCache();
+    await Promise.all([Image.clearDiskCache(), dismissAllNotificationsAsync()]);
 };
