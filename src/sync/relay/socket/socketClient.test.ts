@@ -334,6 +334,18 @@ describe('a line that may be dead', () => {
         expect(handshakes).toHaveLength(1);
     });
 
+    it('is replaced as soon as the last time, if presses were answered at once in between', async () => {
+        for (const count of [2, 3]) {
+            held = [];
+            const startedAt = Date.now();
+            await client.machineRPC('m1', 'abort', {}).catch(() => {});
+            expect(Date.now() - startedAt).toBeLessThan(900);
+            held = null;
+            await until(() => handshakes.length === count);
+            await client.machineRPC('m1', 'abort', {});
+        }
+    });
+
     it('gets more time after it was replaced in vain, since it may only be slow', async () => {
         held = [];
         await client.machineRPC('m1', 'abort', {}).catch(() => {});

@@ -249,17 +249,15 @@ export class SocketClient {
         const socket = await this.connectedWithin(milliseconds).catch(() => null);
         if (!socket) return false;
         return new Promise((resolve) => {
-            const askedAt = clock.now();
-            const timer = clock.setTimeout(() => resolve(false), end - askedAt);
+            const timer = clock.setTimeout(() => resolve(false), end - clock.now());
             const stopWatching = this.replaceIfSilent(socket);
-            const answered = () => {
-                if (clock.now() - askedAt <= PROMPT_MS) this.silenceMs = SILENCE_MS;
-                // A phone that has slept meanwhile hears an answer of hours ago.
-                resolve(clock.now() <= end);
-            };
             const asked = socket.timeout(callTimeoutMs).emitWithAck('rpc-call', CALL_TO_NOBODY);
             void this.untilClosed(asked)
-                .then(answered, () => resolve(false))
+                // A phone that has slept meanwhile hears an answer of hours ago.
+                .then(
+                    () => resolve(clock.now() <= end),
+                    () => resolve(false),
+                )
                 .finally(() => {
                     clock.clearTimeout(timer);
                     stopWatching();
@@ -412,11 +410,14 @@ export class SocketClient {
     }
 
     private untilClosed<T>(exchange: Promise<T>): Promise<T> {
+        const { clock } = this.environment;
+        const askedAt = clock.now();
         return new Promise((resolve, reject) => {
             this.exchanges.add(reject);
             exchange
                 .then((answer) => {
                     this.arrivals++;
+                    if (clock.now() - askedAt <= PROMPT_MS) this.silenceMs = SILENCE_MS;
                     resolve(answer);
                 }, reject)
                 .finally(() => this.exchanges.delete(reject));
