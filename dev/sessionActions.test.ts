@@ -762,6 +762,25 @@ describe('archive', () => {
         expect([agent.running, agent.record.exists]).toEqual([true, true]);
     });
 
+    it('"Delete" asks once more where the agent has worked, and rests again, behind "Delete Worktree?"', async () => {
+        const agent = await startInWorktree('continued');
+        const ask = vi.spyOn(Modal, 'confirm').mockImplementation(async (title) => {
+            if (title !== 'Delete Worktree?') return ask.mock.calls.length === 1;
+            agent.record.setActivity(true, true);
+            await agent.record.append([{ role: 'user', content: { type: 'text', text: 'Go on' }, meta: {} }]);
+            agent.record.setActivity(true, false);
+            sleepPhone();
+            return false;
+        });
+        await deleteSession(held(agent.id), () => {});
+        expect(ask.mock.calls.map(([title]) => title)).toEqual([
+            'Delete Session',
+            'Delete Worktree?',
+            'Delete Session',
+        ]);
+        expect([agent.running, agent.record.exists]).toEqual([true, true]);
+    });
+
     it.each<[string, (agent: Agent) => unknown, (agent: Agent) => unknown]>([
         [
             'whose first sign of life is still to come',

@@ -16,13 +16,17 @@ import { USUAL_RESUME_MS, untilResumed } from './resumeSession';
 export interface Decision {
     /**
      * Ask this before each step that cannot be undone. It makes sure what the agent does by now, and asks the person
-     * again if the agent has gone to work since, or was resumed. Once they have said no, this stays false. Throws an
-     * error with a text for them if nobody can tell, or if the phone has slept since the press.
+     * again if the agent has gone to work since, or was resumed, or if another question has stood for long meanwhile.
+     * Once they have said no, this stays false. Throws an error with a text for them if nobody can tell, or if the phone
+     * has slept since the press.
      */
     holds(): Promise<boolean>;
     /** Whether nothing has changed since `holds`, as far as the phone knows without a further wait. */
     isUntouched(): boolean;
-    /** Asks the person something else on the way. The question may stand for hours, and its answer is a new press. */
+    /**
+     * Asks the person something else on the way. Its answer is a new press. But the question may stand for hours, in
+     * which somebody may have gone on with the session and come to an end.
+     */
     ask(question: () => Promise<boolean>): Promise<boolean>;
 }
 
@@ -30,15 +34,18 @@ export function decidedOn(session: Session, askAgain: (latest: Session) => Promi
     const { id } = session;
     let shown = session;
     let isRevoked = false;
+    let isForgotten = false;
     let confirmedAt = Date.now();
 
     const hasSlept = () => Date.now() - confirmedAt > PRESS_HOLDS_MS;
     const changed = () => {
         const latest = sessionOf(id);
-        return latest && hasGoneOn(shown, latest) ? latest : null;
+        return latest && (isForgotten || hasGoneOn(shown, latest)) ? latest : null;
     };
     const ask = async (question: () => Promise<boolean>) => {
+        confirmedAt = Date.now();
         const answer = await question();
+        isForgotten ||= hasSlept();
         confirmedAt = Date.now();
         return answer;
     };
@@ -50,7 +57,9 @@ export function decidedOn(session: Session, askAgain: (latest: Session) => Promi
             const latest = changed();
             if (!latest) return true;
             shown = latest;
-            isRevoked = !(await ask(() => askAgain(latest)));
+            isForgotten = false;
+            isRevoked = !(await askAgain(latest));
+            confirmedAt = Date.now();
         }
         return false;
     };
