@@ -7,6 +7,7 @@ import { canForkSession, copySession, forkSession } from '@/hooks/session/forkSe
 import { resumeSession } from '@/hooks/session/resumeSession';
 import { Modal } from '@/modal/Modal';
 import { dismissPendingChat, openPendingChat } from '@/sync/newSession/pendingChats';
+import { createWorktree as askForWorktree } from '@/sync/newSession/places/worktrees';
 import { sessionSetAgentModes } from '@/sync/ops/agentModes';
 import { cutAfter, listRewindPoints } from '@/sync/ops/rewindPoints';
 import { getSessionForkSource } from '@/sync/ops/sessionForkSource';
@@ -217,6 +218,14 @@ describe('resume', () => {
         const tooOld = { ...session, permissionMode: 'auto', metadata: { ...session.metadata!, version: '0.9.0' } };
         await expect(resumeSession(tooOld)).rejects.toMatchObject({ name: 'RetryableError', message: /v0\.9\.0/ });
     });
+});
+
+it('a worktree that is long in the making has the line looked at, which may be dead', async () => {
+    const { machine, scratch } = local.computer;
+    const look = vi.spyOn(apiSocket, 'heardAllWithin');
+    local.relay.faults.set({ kind: 'delay', at: `${machine.id}:bash`, ms: 3_500, times: 1 });
+    expect(await askForWorktree(machine.id, scratch.inside('app'))).toMatchObject({ success: true });
+    expect(look).toHaveBeenCalled();
 });
 
 describe('copies', () => {

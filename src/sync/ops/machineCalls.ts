@@ -3,6 +3,7 @@ import { errorMessage } from '@/utils/errors/errorMessage';
 import type { MachineMetadata } from '@/wire/metadata';
 import { engineAccess } from '../engineAccess';
 import { apiSocket } from '../relay/socket/apiSocket';
+import type { Reading } from '../relay/socket/socketClient';
 import { folded, LINE_PATIENCE_MS, type Outcome, readable } from './callAnswers';
 import type { BashResult } from './sessionFiles';
 import { writeVersioned } from './versionedWrite';
@@ -22,9 +23,9 @@ export async function machineStopDaemon(machineId: string): Promise<{ message: s
 }
 
 /** The command goes to the shell as it is: quote every path and every other foreign text in it. */
-export function machineBash(machineId: string, command: string, cwd: string): Promise<BashResult> {
+export function machineBash(machineId: string, command: string, cwd: string, reads?: Reading): Promise<BashResult> {
     return folded<BashResult>(
-        () => apiSocket.machineRPC<BashResult>(machineId, 'bash', { command, cwd }, { reads: 'briefly' }),
+        () => apiSocket.machineRPC<BashResult>(machineId, 'bash', { command, cwd }, { reads }),
         (message) => ({ success: false, stdout: '', stderr: message, exitCode: -1 }),
     );
 }

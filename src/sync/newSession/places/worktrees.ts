@@ -157,7 +157,7 @@ export async function removeWorktree(machineId: string, path: string): Promise<{
  */
 export async function isWorktreeClean(machineId: string, path: string): Promise<boolean> {
     const ask = async (command: string) => {
-        const { success, stdout } = await machineBash(machineId, command, path);
+        const { success, stdout } = await machineBash(machineId, command, path, 'at length');
         return success ? stdout.trim() : null;
     };
     const [changes, newFiles, branch, submodules, root, worktrees] = await Promise.all([
