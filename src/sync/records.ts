@@ -34,7 +34,8 @@ export interface UnwrittenMode {
     meaning: ModeMeaning;
     /**
      * The values that the session's record may hold until the mode is written. Any other value was chosen on another
-     * device. Not used for a mode that only follows an answer, nor in Kez sessions.
+     * device. For a mode that only follows, these are the choices made here before it that may still be on their way.
+     * Not used in Kez sessions.
      */
     mayHold: readonly (string | null)[];
 }

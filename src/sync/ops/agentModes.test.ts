@@ -263,6 +263,18 @@ it('a choice holds against the mode that was followed before it, and was on its 
     expect([held().permissionMode, written()]).toEqual(['default', ['plan', 'default']]);
 });
 
+it('a mode that follows holds against the choice before it, which was on its way', async () => {
+    vi.mocked(apiSocket.emitWithAck).mockImplementationOnce(async (...event) => {
+        const answer = await write(...event);
+        sessionSetAgentModes('s1', { permissionMode: 'acceptEdits' }, 'following');
+        hear();
+        return answer;
+    });
+    choose('plan');
+    await settle();
+    expect([held().permissionMode, written()]).toEqual(['acceptEdits', ['plan', 'acceptEdits']]);
+});
+
 it('a refusal costs only the choice that was refused', async () => {
     vi.mocked(apiSocket.emitWithAck).mockImplementationOnce(async () => {
         choose('acceptEdits');

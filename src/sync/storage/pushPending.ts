@@ -41,6 +41,9 @@ function revise(
     return Object.keys(pending).length > 0 ? pending : undefined;
 }
 
+const sentBefore = (before: UnwrittenMode | undefined, recorded: string | null) =>
+    before?.meaning === 'chosen' ? before.mayHold.filter((value) => value !== recorded) : [];
+
 /** The pending modes after a choice on this device. */
 export function markAgentModePushPending(
     session: Choices & Pick<Session, 'metadata'>,
@@ -49,8 +52,9 @@ export function markAgentModePushPending(
 ) {
     return revise({ ...session, ...chosen }, (key, before) => {
         if (chosen[key] === undefined) return before;
-        if (meaning === 'following') return { meaning, mayHold: [] };
         const recorded = session.metadata?.[key] ?? null;
+        // A choice that is being written may reach the record after this change, and is no news then.
+        if (meaning === 'following') return { meaning, mayHold: sentBefore(before, recorded) };
         let mayHold = before?.mayHold ?? [recorded];
         // The mode so far only followed an answer, but it may have been sent as well.
         if (before?.meaning === 'following') mayHold = [recorded, session[key] ?? null];
@@ -98,13 +102,15 @@ export function clearAgentModePushPending(held: (Choices & Recorded) | undefined
     const isNews = (key: AgentModeKey) => {
         if (record?.[key] === undefined) return false;
         const pending = held?.unwrittenModes?.[key];
-        return pending?.meaning === 'following' ? isChosenAnew : !pending?.mayHold.includes(record[key]);
+        const isOwn = pending?.mayHold.includes(record[key]);
+        return pending?.meaning === 'following' ? isChosenAnew && !isOwn : !isOwn;
     };
     for (const key of KEYS) merged[key] = (isNews(key) ? record?.[key] : held?.[key]) ?? null;
     // An unreadable record tells nothing. It may also be that of a Kez session, which keeps its pending modes.
     if (!record) return merged;
     merged.unwrittenModes = revise(merged, (key, mode) => {
         if (!mode || isNews(key)) return undefined;
+        if (mode.meaning === 'following') return isNewer ? { ...mode, mayHold: [] } : mode;
         // While another phone may still follow the answer, a choice that was made against it stays pending. That is over
         // when exactly one new version has come, and it holds a choice. A version that holds none is the agent's own,
         // and of several versions nobody knows who wrote which.
