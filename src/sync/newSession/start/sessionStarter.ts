@@ -68,8 +68,8 @@ export class SessionStarter {
 
     /**
      * Somebody who sends the same words again, before they have reached an agent, means the same task. With the same
-     * choices it goes on, with others it begins anew. Throws an error with a text for the user if the start is not
-     * possible.
+     * choices it goes on, with others it begins anew. Agents that get no words are told apart by their choices alone.
+     * Throws an error with a text for the user if the start is not possible.
      */
     private findOrBegin(request: StartRequest): SessionStart {
         const { view } = this;
@@ -77,11 +77,16 @@ export class SessionStarter {
         const start = prepare(request, view, isChat);
         const { plan, startedDraft, openSession } = start.order;
         view.showPhase(plan.worktree === NEW_WORKTREE ? 'worktree' : 'spawning');
+        const { signature, firstMessage } = plan;
         const same = [...underWay.keys()].find(
             ({ order, hasOpened }) =>
-                !isChat && !order.isChat && !hasOpened && order.plan.firstMessage.text === plan.firstMessage.text,
+                !isChat &&
+                !order.isChat &&
+                !hasOpened &&
+                order.plan.firstMessage.text === firstMessage.text &&
+                (firstMessage.text !== '' || order.plan.signature === signature),
         );
-        if (same?.order.plan.signature === plan.signature) {
+        if (same?.order.plan.signature === signature) {
             same.follow(view, openSession);
             return same;
         }

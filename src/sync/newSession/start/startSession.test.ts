@@ -788,6 +788,30 @@ describe('a task that was sent', () => {
         expect([await first, sentTexts(), form().input]).toEqual([true, ['Mend the login'], 'Mend the login page']);
     });
 
+    it('leaves no words behind where a next one was written around them', async () => {
+        const answer = later<object>();
+        spawnAnswers = [answer.promise];
+        const first = begin(new SessionStarter(view));
+        await settled();
+        form().setInput('Mend the login and the logout');
+        const second = begin(new SessionStarter(view));
+        answer.resolve({ type: 'success', sessionId: 's1' });
+        await Promise.all([first, second]);
+        expect([sentTexts(), form().input]).toEqual([['Mend the login', 'Mend the login and the logout'], '']);
+    });
+
+    it("without words takes nobody's place: agents start in both folders", async () => {
+        form().setInput('');
+        const answer = later<object>();
+        spawnAnswers = [answer.promise];
+        const first = begin(new SessionStarter(view));
+        await settled();
+        form().setPath('~/other');
+        const second = begin(new SessionStarter(view));
+        answer.resolve({ type: 'success', sessionId: 's9' });
+        expect([await first, await second, opened, requestsOf('stop-session')]).toEqual([true, true, ['s9', 's1'], []]);
+    });
+
     it('can be taken back while it waits for its turn', async () => {
         const answer = later<object>();
         spawnAnswers = [answer.promise];

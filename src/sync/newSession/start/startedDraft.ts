@@ -7,7 +7,10 @@ import { type NewSessionDraft, useNewSessionDraft } from '../newSessionDraft';
 export class StartedDraft {
     readonly draft: NewSessionDraft;
     private readonly given: Partial<NewSessionDraft>;
-    /** Once its writer has begun anew, nothing in the form belongs to this prompt, even if the words are the same. */
+    /**
+     * Once its writer has begun anew, or has sent the form again, nothing in the form belongs to this prompt, even if the
+     * words are the same.
+     */
     private isInForm = true;
     private stopFollowing = () => {};
 
@@ -27,8 +30,8 @@ export class StartedDraft {
         useNewSessionDraft.getState().holdPrompt(this.draft);
         // The last letter may still change, as a Korean one does with the next.
         const words = this.draft.input.trim().slice(0, -1);
-        this.stopFollowing = useNewSessionDraft.subscribe(({ input }) => {
-            this.isInForm &&= input.includes(words);
+        this.stopFollowing = useNewSessionDraft.subscribe(({ input, sentPrompts }) => {
+            this.isInForm &&= input.includes(words) && sentPrompts.at(-1) === this.draft;
         });
     }
 
