@@ -1,5 +1,6 @@
 import { ownEntry } from '@/utils/values/ownEntry';
 import type { Session } from '../records';
+import { asksToLeavePlan } from '../sessions/messagePlanMode';
 import type { EngineContext } from './engineContext';
 import type { SessionStream } from './messages/sessionStreams';
 
@@ -7,11 +8,22 @@ import type { SessionStream } from './messages/sessionStreams';
 export function applySessions(engine: EngineContext, sessions: readonly Session[]): void {
     const { sessions: held, applySessions: write } = engine.storage.getState();
     write(sessions);
+    const { sessions: written } = engine.storage.getState();
     for (const { id } of sessions) {
         engine.avatars.refresh(id);
         // The session is new here, but a screen or a pushed message may have asked for its transcript before.
         if (!held[id]) engine.streams.get(id)?.loop.invalidate();
+        const session = ownEntry(written, id);
+        if (session) watchPlan(engine, session);
     }
+}
+
+/** Who opens the session later has to know whether another mode was chosen since the agent asked to leave its plan. */
+function watchPlan({ streams }: EngineContext, session: Session): void {
+    const { id, agentState } = session;
+    const isAsking = Object.values(agentState?.requests ?? {}).some(({ tool }) => asksToLeavePlan(tool));
+    const stream = isAsking ? streams.of(id) : streams.get(id);
+    stream?.planMode.noteRecord(session);
 }
 
 /** Brings the session's number and time up to its latest pushed message, and writes further changes with them. */

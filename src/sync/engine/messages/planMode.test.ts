@@ -4,6 +4,7 @@ import type { ApiMessage } from '@/wire/messages';
 import { sentAnswers } from '../../ops/sentAnswers';
 import { sampleMetadata, sampleSession } from '../../storage/testing/sampleRecords';
 import { showSession } from '../lifecycle/lifecycle';
+import { applySessions } from '../sessionWrites';
 import { PlayedEngine } from '../testing/playedEngine';
 import { loadOlderMessages } from './olderMessages';
 
@@ -139,6 +140,19 @@ it('a mode that another phone has chosen since the request stays when this one o
     choose('acceptEdits');
     await open();
     expect(mode()).toBe('acceptEdits');
+});
+
+it('the same holds where that phone has gone back to the mode of before', async () => {
+    const { agentStateVersion, ...session } = played.state.sessions.s1!;
+    applySessions(played.engine, [{ ...session, agentState: OPEN, agentStateVersion: agentStateVersion + 1 }]);
+    for (const permissionMode of ['default', 'auto']) {
+        const value = await played.encryption.encryptRaw({ ...session.metadata, permissionMode });
+        const version = played.state.sessions.s1!.metadataVersion + 1;
+        await played.push({ t: 'update-session', id: 's1', metadata: { version, value } });
+    }
+    await write(ASK);
+    await open();
+    expect(mode()).toBe('auto');
 });
 
 it.each<[string, () => Promise<unknown>]>([

@@ -19,11 +19,13 @@ export class PlanModeWatch {
     /** The version of the agent state that was looked at last. */
     private stateVersion?: number;
     /**
-     * The agent's latest request to leave plan mode in its agent state, answered or not. `recorded` and `choices` are
-     * the recorded mode and the number of modes chosen here when the request came. The transcript may bring the same
-     * request later.
+     * The agent's latest request to leave plan mode in its agent state, answered or not. When it came, `known` were the
+     * session's modes in its record and on this device, and `choices` the number of modes chosen here. The transcript may
+     * bring the same request later.
      */
-    private wish?: { callId?: string; recorded: string | null; choices?: number };
+    private wish?: { callId?: string; known: unknown[]; choices?: number; isOverruled?: boolean };
+    /** The version of the agent state in which `wish` was looked for last. */
+    private wishVersion?: number;
     /**
      * Set while an opened session still fetches what it has missed: how many modes had been chosen here when it was
      * opened.
@@ -71,7 +73,7 @@ export class PlanModeWatch {
         const numbered = messages.filter(({ seq }) => seq !== undefined);
         const plan = messagePlanMode(numbered, session?.agentState ?? {}, before);
         this.plan = plan;
-        if (session && session.agentStateVersion !== stateVersion) this.noteWish(session);
+        if (session) this.noteRecord(session);
         this.stateVersion = session?.agentStateVersion;
         if (plan.step === before.step && plan.callId === before.callId) return;
         this.isFollowed = false;
@@ -86,12 +88,20 @@ export class PlanModeWatch {
         }
     }
 
-    private noteWish({ agentState, metadata, modeChoices }: Session): void {
+    /** Call it whenever the session has changed. */
+    noteRecord(session: Session): void {
+        if (session.agentStateVersion !== this.wishVersion) this.noteWish(session);
+        this.wishVersion = session.agentStateVersion;
+        if (this.wish && !this.wish.known.includes(recordedMode(session))) this.wish.isOverruled = true;
+    }
+
+    private noteWish(session: Session): void {
+        const { agentState, modeChoices, permissionMode } = session;
         const callId = agentState ? latestWishToLeave(agentState) : undefined;
         if (callId === this.wish?.callId) return;
         // The session's record comes together with its agent state. So if the record names another mode later, that
-        // mode was chosen after the request.
-        this.wish = { callId, recorded: metadata?.permissionMode ?? null, choices: modeChoices };
+        // mode was chosen after the request. Whoever chose it may also go back to the first one.
+        this.wish = { callId, known: [recordedMode(session), permissionMode], choices: modeChoices };
     }
 
     /**
@@ -109,10 +119,9 @@ export class PlanModeWatch {
         const given = sentAnswers.of(session.id, requestId);
         if (step === 'asking' && given?.state === 'sending' && given.choice !== 'no') return undefined;
         this.isFollowed = true;
-        const recorded = retirePermissionMode(session.metadata?.permissionMode) ?? null;
-        const isSameAsWished =
-            wish?.choices === session.modeChoices && recorded === (retirePermissionMode(wish?.recorded) ?? null);
-        if (step === 'asking' && wish?.callId === callId && !isSameAsWished) return undefined;
+        const recorded = recordedMode(session);
+        const isOverruled = wish?.isOverruled || wish?.choices !== session.modeChoices;
+        if (step === 'asking' && wish?.callId === callId && isOverruled) return undefined;
         if (!isLive && opening && opening.choices !== session.modeChoices) return undefined;
 
         const isNewer = recorded !== null && (sentMode === undefined ? hasWholeTranscript : recorded !== sentMode);
@@ -125,3 +134,5 @@ export class PlanModeWatch {
         return isPlanning ? nextMode : undefined;
     }
 }
+
+const recordedMode = ({ metadata }: Session) => retirePermissionMode(metadata?.permissionMode) ?? null;
