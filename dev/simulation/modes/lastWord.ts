@@ -74,7 +74,7 @@ export class LastWord {
     /** Since when the agent may be in plan mode. Null if it is not. */
     private planningSince: number | null = null;
     /** The last choice for each mode, on either phone. */
-    private readonly lastChosen: Partial<Record<Kind, Word & { by: string }>> = {};
+    private readonly lastChosen: Partial<Record<Kind, Word>> = {};
     /** When somebody last sent a message in another mode than "plan". */
     private writtenAt = 0;
 
@@ -95,12 +95,12 @@ export class LastWord {
     }
 
     /**
-     * Whether this is the last choice, made on the other phone after all that the agent did. A phone that shows it is
-     * right, even if it could not be expected to know.
+     * Whether this is the last choice, made on any phone after all that the agent did. A phone that shows it is right,
+     * even if it could not be expected to know.
      */
-    isLastOfOther(phone: string, kind: Kind, value: string): boolean {
+    isLastChoice(kind: Kind, value: string): boolean {
         const last = this.lastChosen[kind];
-        return last?.value === value && last.by !== phone && last.at > this.lastAgentWordAt;
+        return last?.value === value && last.at > this.lastAgentWordAt;
     }
 
     /** After a complaint, what the phone shows counts as right, so that one fault is not reported again and again. */
@@ -121,7 +121,7 @@ export class LastWord {
         view.right[kind] = new Set([value]);
         view.chosenBefore[kind] = view.chosen[kind]?.value;
         view.chosen[kind] = { value, at };
-        this.lastChosen[kind] = { value, at, by: phone };
+        this.lastChosen[kind] = { value, at };
         view.isChosen[kind] = true;
         view.at[kind] = at;
         view.learnedAt[kind] = at;
@@ -242,8 +242,11 @@ export class LastWord {
     mayHearAgent(phone: string, id: string, now: number): void {
         const view = this.views.get(phone);
         const word = this.agentWords.get(id);
-        if (!view || !word || view.heard.has(id) || view.counted.has(id)) return;
-        view.heard.set(id, now);
+        if (!view || !word || view.counted.has(id)) return;
+        // A list brings the record together with the agent's requests, and does not tell which of them is newer.
+        const isInDoubt = view.learnedAt.permissionMode === now;
+        if (view.heard.has(id) && !isInDoubt) return;
+        view.heard.set(id, view.heard.get(id) ?? now);
         // A phone that learns only afterwards how a plan was decided need not change its mode for it.
         if (word.value !== 'plan') view.counted.add(id);
         // If the plan was decided only a moment ago, the phone may not have heard of that yet and still show "plan".

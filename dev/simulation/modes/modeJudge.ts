@@ -242,7 +242,7 @@ export class ModeJudge {
             const right = referee.rightFor(phone.name, kind);
             const hasNone = kind === 'effortLevel' && shown[kind] === '';
             const key = `${phone.name} ${session.id} ${kind}`;
-            const isLast = this.words.get(session.id)?.isLastOfOther(phone.name, kind, shown[kind]);
+            const isLast = this.words.get(session.id)?.isLastChoice(kind, shown[kind]);
             if (!right || right.has(shown[kind]) || isLast || hasNone) {
                 this.wrongSince.delete(key);
                 continue;
