@@ -179,7 +179,8 @@ test('on a new Mac, whose git only asks to be installed, it is called once, and 
     const { computer } = mac.local;
     expect(said.filter((line) => line.includes('git'))).toHaveLength(1);
     const cart = await computer.session();
-    expect(await mac.callSession(cart.id, 'bash', { command: STATUS })).toMatchObject({ exitCode: 127 });
+    const looks = Array.from({ length: 40 }, () => mac.callSession<Answer>(cart.id, 'bash', { command: STATUS }));
+    expect(new Set((await Promise.all(looks)).map(({ exitCode }) => exitCode))).toEqual(new Set([127]));
     const { stdout } = await mac.callSession<Answer>(cart.id, 'ripgrep', { args: ['--files', '--follow'] });
     expect(stdout.split('\n')).toContain('src/cart.ts');
     await expect(mac.local.command('git dirty')).rejects.toThrow('no usable git');

@@ -1,3 +1,5 @@
+import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import type { ScratchArea } from './scratchArea';
 import { endCommand, hasUnixShell, startCommand } from './shellProcess';
 
@@ -10,9 +12,8 @@ export interface ShellAnswer {
 
 const DEFAULT_TIMEOUT_MS = 30_000;
 const MOST_OUTPUT_BYTES = 32 * 1024 * 1024;
-/** Puts a program before git that says what a shell says without git. */
-const HIDE_GIT = `PATH="$TMPDIR/no-git:$PATH"; { mkdir -p "$TMPDIR/no-git"
-printf '#!/bin/sh\\necho "sh: git: not found" >&2; exit 127\\n' > "$TMPDIR/no-git/git"; chmod +x "$TMPDIR/no-git/git"; } 2>/dev/null`;
+/** The folder of a program that stands in for git where there is none. */
+const NO_GIT = 'no-git';
 /** The exit codes that `timeout` and `sh` use. The app takes a negative one for "computer not reachable". */
 const TIMED_OUT = 124;
 const NOT_STARTED = 126;
@@ -38,6 +39,14 @@ export function scratchEnvironment(area: ScratchArea): NodeJS.ProcessEnv {
     };
 }
 
+/** Its program says what a shell says without git. Written once, since commands run side by side. */
+function hideGit(area: ScratchArea): void {
+    const folder = join(area.root, NO_GIT);
+    if (existsSync(folder)) return;
+    mkdirSync(folder);
+    writeFileSync(join(folder, 'git'), "#!/bin/sh\necho 'sh: git: not found' >&2\nexit 127\n", { mode: 0o755 });
+}
+
 /** Runs the command in a shell. A `cwd` outside the area fails before anything is started. */
 export async function runShell(
     area: ScratchArea,
@@ -49,7 +58,8 @@ export async function runShell(
     const folder = area.inside(cwd);
     return new Promise((resolve) => {
         const lacksGit = (area.hidesGit || !area.hasGit) && hasUnixShell;
-        const script = lacksGit ? `${HIDE_GIT}\n${command}` : command;
+        if (lacksGit) hideGit(area);
+        const script = lacksGit ? `PATH="$TMPDIR/${NO_GIT}:$PATH"\n${command}` : command;
         const child = startCommand(script, folder, scratchEnvironment(area));
         const stdout: Buffer[] = [];
         const stderr: Buffer[] = [];
