@@ -84,6 +84,8 @@ async function fetchPatch(
         if (patch.startsWith(CONFLICT)) return { kind: 'message', message: markTurningSigns(patch.trim()) };
         if (patch.trim()) return content;
     }
+    // The name is in another encoding, and by what has become of it here git finds no file.
+    if (relativePath.includes('\uFFFD')) throw new FetchFailure({ error: t('files.failedToRead') });
     return UNCHANGED;
 }
 

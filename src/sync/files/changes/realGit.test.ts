@@ -268,6 +268,16 @@ it.each<[string, () => void, Record<string, unknown[]>]>([
         { vendor: ['modified', '+0 -0', '+1 -1'] },
     ],
     [
+        'a file whose name is in another encoding',
+        () => {
+            const name = Buffer.from(join(home, 'app/caf\xe9'), 'latin1');
+            writeFileSync(name, 'one\n');
+            commit({});
+            writeFileSync(name, 'two\n');
+        },
+        { 'caf\uFFFD': ['modified', '+1 -1', '+1 -1', 'Failed to read file'] },
+    ],
+    [
         'a conflict that leaves the file as it was',
         () => {
             git('branch', 'theirs');
