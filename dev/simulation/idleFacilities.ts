@@ -20,7 +20,6 @@ export function idleFacilities(storage: EngineFacilities['storage']) {
             clearKezComposer: () => {},
             gitStatus: {
                 getSync: () => idle,
-                invalidate: () => {},
                 follow: () => {},
                 followTool: () => {},
                 clearForSession: () => {},

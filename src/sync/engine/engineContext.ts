@@ -52,7 +52,7 @@ export interface EngineFacilities {
         storeTyped(sessionId: string): void;
         takeOutOfDraft(sessionId: string, text: string): void;
         clearKezComposer(sessionId: string): void;
-        readonly gitStatus: Pick<GitStatusSync, 'getSync' | 'invalidate' | 'follow' | 'followTool' | 'clearForSession'>;
+        readonly gitStatus: Pick<GitStatusSync, 'getSync' | 'follow' | 'followTool' | 'clearForSession'>;
     };
     /** Keeps the changed settings through a restart until the relay has taken them. */
     readonly pendingSettings: { load(): Partial<Settings>; save(changes: Partial<Settings>): void };

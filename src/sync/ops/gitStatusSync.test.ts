@@ -230,6 +230,20 @@ it('the summary goes with the last session of its folder', async () => {
     expect(ran).toHaveLength(4);
 });
 
+it('news of a session leads to its folder as it is by now, also if that was unknown before', async () => {
+    holdSessions(sampleSession({ metadata: sampleMetadata({ machineId: undefined }) }));
+    git.getSync('s1').invalidate();
+    for (const [path, hear] of [
+        ['/home/ada/app', () => git.follow('s1')],
+        ['/home/ada/other', () => git.followTool('s1')],
+    ] as const) {
+        holdSessions(sampleSession({ metadata: sampleMetadata({ path }) }));
+        hear();
+        await vi.runAllTimersAsync();
+        expect(storage.getState().pathGitStatus[`m1:${path}`]?.branch).toBe('main');
+    }
+});
+
 it('a session that names no folder has nothing to refresh', async () => {
     holdSessions(sampleSession({ metadata: sampleMetadata({ machineId: undefined }) }));
     await git.getSync('s1').invalidateAndAwait();

@@ -85,17 +85,20 @@ export class GitStatusSync {
         if (!folder.isBusy) this.lookAfter(folder, DEBOUNCE_MS);
     }
 
-    /** Like `invalidate`, also for a session that nobody has opened. */
+    /**
+     * Like `invalidate`, also for a session that nobody has opened, or whose folder has become known or another one since.
+     */
     follow(sessionId: string): void {
         this.getSync(sessionId);
         this.invalidate(sessionId);
     }
 
     /**
-     * Like `invalidate`, after a tool that may have written files. The refresh then also marks the folder's files as
+     * Like `follow`, after a tool that may have written files. The refresh then also marks the folder's files as
      * rewritten, since a file can change without a change in git's counts of lines.
      */
     followTool(sessionId: string): void {
+        this.getSync(sessionId);
         const folder = this.folderOf(sessionId);
         if (folder) folder.isWritten = true;
         this.invalidate(sessionId);

@@ -58,7 +58,6 @@ export class PlayedEngine {
         gitStatus: {
             refresh: vi.fn(async () => {}),
             getSync: () => new InvalidateSync(this.operations.gitStatus.refresh),
-            invalidate: vi.fn(),
             follow: vi.fn(),
             followTool: vi.fn(),
             clearForSession: vi.fn(),

@@ -78,7 +78,7 @@ export function flushActivityUpdates(
         if (!session || (active !== session.active && update !== newest)) continue;
         if (active && !session.active && isOnScreen(engine, id)) returned.push(id);
         // The turn has ended, which not every agent's transcript tells.
-        if (session.thinking && !thinking && isOnScreen(engine, id)) engine.operations.gitStatus.invalidate(id);
+        if (session.thinking && !thinking && isOnScreen(engine, id)) engine.operations.gitStatus.follow(id);
         const heardAt = timeOfSign(activeAt, now);
         changed.push({ ...session, active, activeAt: heardAt, thinking, thinkingAt: activeAt });
     }

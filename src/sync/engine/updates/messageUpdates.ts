@@ -102,5 +102,5 @@ function followFiles(
     );
     // A tool's result may be among the missing messages.
     if (isGap || hasToolWritten) operations.gitStatus.followTool(sessionId);
-    else if (isTurnEnd) operations.gitStatus.invalidate(sessionId);
+    else if (isTurnEnd) operations.gitStatus.follow(sessionId);
 }

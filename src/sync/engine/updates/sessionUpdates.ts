@@ -61,7 +61,7 @@ export async function handleUpdateSession(
     // After a lost connection, a list may have brought this agent state long before its update.
     const isNews = changed.agentStateVersion > current.agentStateVersion;
     followPlanMode(engine, engine.streams.of(id), isNews ? 'state' : 'push');
-    if (isOnScreen(engine, id)) engine.operations.gitStatus.invalidate(id);
+    if (isOnScreen(engine, id)) engine.operations.gitStatus.follow(id);
     if (usesControlledSessionUi(changed.metadata)) noticeHandoff(engine, current, changed);
 }
 

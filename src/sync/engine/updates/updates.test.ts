@@ -107,7 +107,6 @@ describe('a pushed message', () => {
         expect(session().seq).toBeGreaterThan(200);
         expect(played.asked).toHaveLength(3);
         expect(played.operations.gitStatus.follow).toHaveBeenCalledTimes(3);
-        expect(played.operations.gitStatus.invalidate).not.toHaveBeenCalled();
         await vi.advanceTimersByTimeAsync(60_000);
         expect(texts().filter(Boolean)).toHaveLength(transcript.length);
     });
@@ -184,16 +183,16 @@ describe('a pushed message', () => {
     });
 
     it('refreshes the working copy at the end of a turn, which may be told by a sign of life alone', async () => {
-        const { invalidate } = played.operations.gitStatus;
+        const { follow } = played.operations.gitStatus;
         const beat = (thinking: boolean) =>
             handleEphemeralUpdate(played.engine, { type: 'activity', id: 's1', active: true, activeAt: 2, thinking });
         await push(envelope({ t: 'turn-start' }), say('Next'), envelope({ t: 'turn-end', status: 'completed' }));
-        expect(invalidate).toHaveBeenCalledExactlyOnceWith('s1');
+        expect(follow).toHaveBeenCalledExactlyOnceWith('s1');
         for (const thinking of [false, true, true, false, false]) {
             beat(thinking);
             await vi.advanceTimersByTimeAsync(5_000);
         }
-        expect(invalidate).toHaveBeenCalledTimes(2);
+        expect(follow).toHaveBeenCalledTimes(2);
     });
 });
 
