@@ -3,11 +3,11 @@ import { gitCommand } from '@/utils/git/gitCommand';
 import { createDiffStatsMap, type DiffStatsMap, movedName, parseNumStat } from '@/utils/git/numStat';
 import { getCurrentBranchV2, parseStatusSummaryV2, type StatusFileV2 } from '@/utils/git/statusV2';
 import { isWorktreePath } from '@/utils/paths/worktreePath';
-import { textOrEmpty } from '@/utils/values/fields';
 import { NO_REPOSITORY } from '../ops/gitStatusSync';
-import { NOT_REACHED, sessionBash } from '../ops/sessionFiles';
+import { NOT_REACHED } from '../ops/sessionFiles';
 import { metadataOf } from '../ops/sessionMetadata';
 import type { GitFileStatus, GitStatusFiles } from '../records';
+import { isWorkingCopy } from './isWorkingCopy';
 import { fetchList } from './printed/printedList';
 import { projectFileAt } from './projectFiles';
 
@@ -23,7 +23,6 @@ const countLines = (what = '') => gitCommand('diff', `${what}--numstat --relativ
 const COUNTS = [countLines(), countLines('--cached '), countLines('HEAD ')].join(` && echo ${SEPARATOR} && `);
 const STATUS = gitCommand('status', '--porcelain=v2 --branch --untracked-files=all');
 const LISTING = `${STATUS} && echo ${SEPARATOR} && (${COUNTS} || echo none)`;
-const TIMEOUT_MS = 5_000;
 
 const STATUS_WORDS = new Map<string, GitFileStatus['status']>([
     ['A', 'added'],
@@ -91,21 +90,11 @@ function readListing(text: string): GitStatusFiles | null {
 
 /** Null outside of a working copy. Throws if the computer gave no answer, with a `JorviError` if it gave a reason. */
 export async function getGitStatusFiles(sessionId: string): Promise<GitStatusFiles | null> {
-    const cwd = metadataOf(sessionId)?.path;
-    if (!cwd) throw new Error('No session path');
+    if (!metadataOf(sessionId)?.path) throw new Error('No session path');
     const fetched = await fetchList({ sessionId, print: LISTING, read: readListing });
     if (fetched.kind === 'read' && fetched.content) return fetched.content;
     const { error = '', exitCode = NOT_REACHED } = fetched.kind === 'failed' ? fetched : {};
-    if (exitCode === NO_REPOSITORY && !(await isWorkingCopy(sessionId, cwd, error))) return null;
+    if (exitCode === NO_REPOSITORY && !(await isWorkingCopy(sessionId, error))) return null;
     if (!error || exitCode === NOT_REACHED) throw new Error('The computer did not answer');
     throw new JorviError(error, true);
-}
-
-/** Git ends with the same code where there is no repository and where it cannot, or will not, read the one there is. */
-async function isWorkingCopy(sessionId: string, cwd: string, reason: string): Promise<boolean> {
-    // Git refuses a repository of another user, and names the setting that allows it.
-    if (reason.includes('safe.directory')) return true;
-    const command = gitCommand('rev-parse', '--is-inside-work-tree');
-    const { success, stdout } = await sessionBash(sessionId, { command, cwd, timeout: TIMEOUT_MS }, 'briefly');
-    return success && textOrEmpty(stdout).trim() === 'true';
 }

@@ -3,6 +3,7 @@ import { decodeGitPath } from '@/utils/git/gitPath';
 import { NO_REPOSITORY } from '../ops/gitStatusSync';
 import { metadataOf } from '../ops/sessionMetadata';
 import type { ProjectFile, ProjectFiles } from '../records';
+import { isWorkingCopy } from './isWorkingCopy';
 import { fetchList } from './printed/printedList';
 
 const LISTING = gitCommand('ls-files', '--cached --others --exclude-standard');
@@ -24,11 +25,12 @@ function readListing(text: string): ProjectFiles | null {
 
 /**
  * All files of the session's folder that git does not ignore. Null if git lists none, undefined if it could not be
- * asked.
+ * asked, or cannot read the repository.
  */
 export async function getProjectFiles(sessionId: string): Promise<ProjectFiles | null | undefined> {
     if (!metadataOf(sessionId)?.path) return null;
     const fetched = await fetchList({ sessionId, print: LISTING, read: readListing });
     if (fetched.kind === 'read') return fetched.content;
-    return fetched.kind === 'failed' && fetched.exitCode === NO_REPOSITORY ? null : undefined;
+    if (fetched.kind !== 'failed' || fetched.exitCode !== NO_REPOSITORY) return undefined;
+    return (await isWorkingCopy(sessionId, fetched.error)) ? undefined : null;
 }

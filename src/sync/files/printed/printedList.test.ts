@@ -169,6 +169,14 @@ it('a worktree gives its own list', async () => {
 it('says in the words of git why a repository cannot be read, and calls only a plain folder one without a repository', async () => {
     writeFileSync(join(app, '.git/index'), 'torn');
     await expect(getGitStatusFiles('s')).rejects.toThrow(/index/);
+    expect(await getProjectFiles('s')).toBeUndefined();
+    // What follows a failure may be lost, and tells nothing then.
+    answers = [];
+    beforeCall = (call) => {
+        if (call === 2) throw new Error('No answer');
+    };
+    await expect(getGitStatusFiles('s')).rejects.toThrow(/index/);
+    beforeCall = () => {};
     rmSync(join(app, '.git'), { recursive: true });
     expect([await getGitStatusFiles('s'), await getProjectFiles('s')]).toEqual([null, null]);
 });
