@@ -73,6 +73,19 @@ it.each<[string, () => unknown]>([
     expect(listCount()).toBe(1);
 });
 
+it('needs no other list than the one that a new connection is just fetching', async () => {
+    const answer = played.answers[LIST]!;
+    played.answers[LIST] = async (...request) => {
+        await played.engine.timers.pause(2_000);
+        return answer(...request);
+    };
+    played.reconnect();
+    const refreshed = refreshSessions(played.engine);
+    await vi.advanceTimersByTimeAsync(5_000);
+    await refreshed;
+    expect(listCount()).toBe(1);
+});
+
 it('does not wait for a list that hangs, if it is to make one attempt', async () => {
     await refreshSessionsOnce(played.engine);
     expect(listCount()).toBe(0);

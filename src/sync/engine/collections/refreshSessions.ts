@@ -10,6 +10,8 @@ const HEARD_WITHIN_MS = 1_000;
  */
 export async function refreshSessions(engine: EngineContext, heardWithinMs = HEARD_WITHIN_MS): Promise<void> {
     const { loops, avatars } = engine;
+    // After a new connection a list is on its way, and may be enough.
+    if (engine.sessionList?.ids === null) await loops.sessions.awaitQueue();
     if (isListValid(engine) && (await hearAll(engine, heardWithinMs))) {
         // The news may have asked for the list, or a new connection.
         await loops.sessions.awaitQueue();
