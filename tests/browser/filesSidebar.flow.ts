@@ -1,4 +1,4 @@
-import { rmSync } from 'node:fs';
+import { readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, expect, it } from 'vitest';
 import { createDirtyRepository } from '../../dev/computer/scratch/repository';
@@ -46,7 +46,15 @@ it('shows the changed files as a tree, which folds and leads to the changes', as
 });
 
 it('filters all files by their paths, and opens one', async () => {
+    // Git cannot read the repository while its index is torn.
+    const index = join(repository.path, '.git/index');
+    const whole = readFileSync(index);
+    writeFileSync(index, 'torn');
     await add('All Files');
+    await sidebar.getByText('Your computer did not answer').waitFor();
+    await screen.picture('sidebar-no-answer');
+    writeFileSync(index, whole);
+    for (const state of ['background', 'active']) await screen.play('setAppState', state);
     await button('with blank "q".txt').waitFor();
     await sidebar.getByPlaceholder('Search files...').fill('SRC/log');
     await button('README.md').waitFor({ state: 'hidden' });

@@ -3,6 +3,7 @@ import { PageNotice } from '@/components/kit/PageNotice';
 import { buildTree, filterTree } from '@/sync/files/fileTree';
 import { getProjectFiles } from '@/sync/files/projectFiles';
 import type { ProjectFiles } from '@/sync/records';
+import { useIsLineDown } from '@/sync/storage/hooks/accountHooks';
 import { useSessionProjectFiles } from '@/sync/storage/hooks/workingCopyHooks';
 import { storage } from '@/sync/storage/storage';
 import { t } from '@/text/t';
@@ -27,15 +28,16 @@ const store = (pathKey: string, files: ProjectFiles | null | undefined) => {
 export function AllFilesPanel({ sessionId, selectedPath, onFilePress }: AllFilesPanelProps) {
     const silence = useSilence(sessionId);
     const isLoading = useFollowWorkingCopy(sessionId, getProjectFiles, store);
-    const files = useSessionProjectFiles(sessionId)?.files;
+    const isLineDown = useIsLineDown();
+    const known = useSessionProjectFiles(sessionId);
     const [query, setQuery] = useState('');
     const collapsed = useCollapsed();
-    const tree = useMemo(() => buildTree(files ?? []), [files]);
+    const tree = useMemo(() => buildTree(known?.files ?? []), [known]);
     const nodes = query.trim() ? filterTree(tree, query) : tree;
 
     let body = <PageNotice icon="document-outline" text={t(query ? 'files.noFilesFound' : 'files.noFilesInProject')} />;
-    if (isLoading && tree.length === 0) body = <PageNotice isBusy />;
-    else if (silence && tree.length === 0) body = <NothingCame sessionId={sessionId} />;
+    if (isLoading && !isLineDown && tree.length === 0) body = <PageNotice isBusy />;
+    else if ((silence || known === undefined) && tree.length === 0) body = <NothingCame sessionId={sessionId} />;
     else if (nodes.length > 0) {
         body = (
             <FileTree

@@ -1,12 +1,13 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { useSessionGitStatus, useSessionRewrittenAt } from '@/sync/storage/hooks/workingCopyHooks';
+import { useAskWhileShown } from '../useAskWhileShown';
 import { useSessionPathKey } from '../useSessionPathKey';
 
 /**
- * Loads a list now, and again whenever git's summary says that it may have changed. Returns whether the first load is
- * still running. An answer is stored even if another load has begun meanwhile: while an agent works, that may always be
- * so before a slow line has brought the list. `load` has to give its answers in their order, and `load` and `store` have
- * to be the same functions at every render.
+ * Loads a list whenever its screen comes to the front, when the phone's connection or the computer is back, and when
+ * git's summary says that it may have changed. Returns whether the first load is still running. An answer is stored even
+ * if another load has begun meanwhile: while an agent works, that may always be so before a slow line has brought the
+ * list. `load` has to give its answers in their order.
  */
 export function useFollowWorkingCopy<List>(
     sessionId: string,
@@ -17,8 +18,7 @@ export function useFollowWorkingCopy<List>(
     const changedAt = useSessionGitStatus(sessionId)?.lastUpdatedAt;
     const rewrittenAt = useSessionRewrittenAt(sessionId);
     const [answeredKey, setAnsweredKey] = useState<string | null>(null);
-    // biome-ignore lint/correctness/useExhaustiveDependencies: another summary is the reason to load again
-    useEffect(() => {
+    useAskWhileShown(sessionId, [pathKey, changedAt, rewrittenAt].join(), () => {
         if (!pathKey) return;
         let isCurrent = true;
         void load(sessionId).then((list) => {
@@ -28,6 +28,6 @@ export function useFollowWorkingCopy<List>(
         return () => {
             isCurrent = false;
         };
-    }, [sessionId, pathKey, changedAt, rewrittenAt, load, store]);
+    });
     return pathKey !== null && answeredKey !== pathKey;
 }

@@ -26,8 +26,9 @@ export function useSessionGitStatusFiles(sessionId: string): GitStatusFiles | nu
     return usePathEntry(sessionId, (state) => state.pathGitStatusFiles);
 }
 
-export function useSessionProjectFiles(sessionId: string): ProjectFiles | null {
-    return usePathEntry(sessionId, (state) => state.pathProjectFiles);
+/** Null if git lists none, undefined as long as it has told nothing. */
+export function useSessionProjectFiles(sessionId: string): ProjectFiles | null | undefined {
+    return useStorage((state) => ownEntry(state.pathProjectFiles, state.getSessionPathKey(sessionId) ?? ''));
 }
 
 export function useSessionFileCache(sessionId: string, filePath: string): FileCacheEntry | null {
