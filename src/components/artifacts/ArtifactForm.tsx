@@ -14,6 +14,7 @@ import { useWhenShown } from '@/hooks/navigation/useWhenShown';
 import { Modal } from '@/modal/Modal';
 import { tellFailure } from '@/modal/tellFailure';
 import { t } from '@/text/t';
+import { fingers } from '@/utils/input/fingers';
 import { type ArtifactFields, toSaved } from './artifactFields';
 
 interface ArtifactFormProps {
@@ -39,7 +40,10 @@ export function ArtifactForm(props: ArtifactFormProps) {
     const whenShown = useWhenShown();
     useDiscardQuestion(isUnsaved && phase !== 'saved');
     useEffect(() => {
-        if (phase === 'saved') leave();
+        if (phase !== 'saved') return;
+        // The page below comes up by itself, with "Delete" where "Save" was.
+        fingers.opened();
+        leave();
     }, [phase, leave]);
 
     const save = async () => {

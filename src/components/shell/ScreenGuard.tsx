@@ -1,11 +1,12 @@
 import { useFocusEffect, useRouter } from 'expo-router';
-import { type ReactElement, useCallback } from 'react';
+import { type ReactElement, useCallback, useRef } from 'react';
 import { useAuth } from '@/auth/AuthContext';
 import { RoundButton } from '@/components/kit/buttons/RoundButton';
 import { Guard } from '@/components/kit/Guard';
 import { holdRequest } from '@/components/onboarding/pairingLink/heldRequest';
 import { leaveScreen } from '@/hooks/navigation/leaveScreen';
 import { t } from '@/text/t';
+import { fingers } from '@/utils/input/fingers';
 import { FailurePage } from './FailurePage';
 
 interface Props {
@@ -23,9 +24,23 @@ const OPEN_TO_ANYBODY = new Set(['index', 'server', 'restore/index', 'restore/ma
 export function guardScreen({ route, children }: Props): ReactElement {
     return (
         <Guard fallback={(error, retry) => <ScreenFailed error={error} onRetry={retry} />}>
-            {OPEN_TO_ANYBODY.has(route.name) ? children : <SignedInOnly route={route}>{children}</SignedInOnly>}
+            <Opened>
+                {OPEN_TO_ANYBODY.has(route.name) ? children : <SignedInOnly route={route}>{children}</SignedInOnly>}
+            </Opened>
         </Guard>
     );
+}
+
+/** Tells when the screen first comes to the front, which may be long after it was prepared. */
+function Opened({ children }: Pick<Props, 'children'>) {
+    const isOpened = useRef(false);
+    useFocusEffect(
+        useCallback(() => {
+            if (!isOpened.current) fingers.opened();
+            isOpened.current = true;
+        }, []),
+    );
+    return children;
 }
 
 function SignedInOnly({ route, children }: Props) {

@@ -48,6 +48,19 @@ it.each<[string, Touch[], isMeant: boolean]>([
     expect(fingers.meant(0, new Moments())).toBe(isMeant);
 });
 
+it.each<[string, Touch, openedAt: number, isLeftOver: boolean]>([
+    ['taps twice', [besideHere, 1_499], 6_001, true],
+    ['has known what stands there', [besideHere, 1_499], 6_000, false],
+    ['comes down elsewhere', [there, 1_499], 6_001, false],
+    ['has rested', [besideHere, 1_500], 6_001, false],
+])('a finger that %s is left over from before something opened: %s', (_, [place, at], openedAt, isLeftOver) => {
+    const fingers = new Fingers();
+    fingers.clocksApart = 5_000;
+    fingers.cameDown(...here, 1_000);
+    fingers.opened(openedAt);
+    expect(fingers.isLeftOver(...place, at)).toBe(isLeftOver);
+});
+
 it('a finger that a busy phone has told of late has rested all the same, and knew no more than it did', () => {
     const fingers = new Fingers();
     fingers.clocksApart = 5_300;
