@@ -1,6 +1,7 @@
 import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, expect, it } from 'vitest';
+import type { Tool } from '../../dev/computer/agent/toolbox';
 import { createCleanRepository } from '../../dev/computer/scratch/repository';
 import { createReviewRepository } from '../../dev/computer/scratch/reviewRepositories';
 import { findUnnamed } from './support/screenReader';
@@ -316,12 +317,17 @@ it.each(['kez', 'claude'] as const)('follows %s at work there while one looks', 
     await text('# Market').waitFor();
     await write('# Market', '# Fair');
     await text('# Fair').waitFor();
+    // So does a new file that gets another name.
+    const use = (tool: Tool) => working.play(async (turn) => void (await turn.use(tool)));
+    await use(working.toolbox.addLine('draft.txt', 'Dear all'));
+    await header('draft.txt').waitFor();
+    await use({ ...working.toolbox.run('mv draft.txt letter.txt', 'Rename the draft'), kind: 'edit' });
+    await header('letter.txt').waitFor();
+    await header('draft.txt').waitFor({ state: 'detached' });
 
     await button('Back').click();
     await text('+1').waitFor();
-    await working.play(async (turn) => {
-        await turn.use(working.toolbox.addLine('README.md', 'Open on Sundays'));
-    });
+    await use(working.toolbox.addLine('README.md', 'Open on Sundays'));
     await text('+2').waitFor();
 });
 

@@ -4,7 +4,7 @@ import { kezCanUseShell } from '@/sync/agents/kezCapabilities';
 import { getGitStatusFiles } from '@/sync/files/gitStatusFiles';
 import type { GitStatusFiles } from '@/sync/records';
 import { useIsDataReady } from '@/sync/storage/hooks/sessionHooks';
-import { useSessionGitStatus } from '@/sync/storage/hooks/workingCopyHooks';
+import { useFilesChangedAt } from '@/sync/storage/hooks/workingCopyHooks';
 import { storage } from '@/sync/storage/storage';
 import { JorviError } from '@/utils/errors/jorviError';
 import { ownEntry } from '@/utils/values/ownEntry';
@@ -36,14 +36,14 @@ interface Options {
 
 /**
  * The changed files of a session's folder. Git is asked whenever the screen comes to the front, when the phone's
- * connection or the computer is back, and when the folder's summary reports a change while an agent works there. If
- * that fails, the last list stays. "No repository" is shown only if git has said so.
+ * connection or the computer is back, and when an agent that works there may have changed files. If that fails, the last
+ * list stays. "No repository" is shown only if git has said so.
  */
 export function useGitStatusFiles(sessionId: string, { onAnswer, since }: Options = {}): WorkingCopy {
     const pathKey = useSessionPathKey(sessionId);
     const known = useStore(storage, ({ pathGitStatusFiles }) => ownEntry(pathGitStatusFiles, pathKey ?? ''));
     const hasShell = useStore(storage, ({ sessions }) => kezCanUseShell(ownEntry(sessions, sessionId)?.metadata));
-    const changedAt = useSessionGitStatus(sessionId)?.lastUpdatedAt;
+    const changedAt = useFilesChangedAt(sessionId);
     const isDataReady = useIsDataReady();
     const [tries, setTries] = useState(0);
     const [outcome, setOutcome] = useState<{ pathKey: string; hasAnswered: boolean; reason?: string } | null>(null);

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { getJorviAgentGitState, supportsJorviAgentGit } from '@/sync/files/changes/kezGitCalls';
-import { useSessionGitStatus } from '@/sync/storage/hooks/workingCopyHooks';
+import { useFilesChangedAt } from '@/sync/storage/hooks/workingCopyHooks';
 import { errorMessage } from '@/utils/errors/errorMessage';
 import type { JorviAgentGitState } from '@/wire/kezGit';
 import type { Metadata } from '@/wire/metadata';
@@ -22,7 +22,7 @@ interface Load {
 function useKezGitState(sessionId: string, isSupported: boolean): [Load, () => void] {
     const [load, setLoad] = useState<Load>({ state: null, error: null });
     const [tries, setTries] = useState(0);
-    const changedAt = useSessionGitStatus(sessionId)?.lastUpdatedAt;
+    const changedAt = useFilesChangedAt(sessionId);
     useAskWhileShown(sessionId, [isSupported, tries, changedAt].join(), () => {
         if (!isSupported) return;
         let isCurrent = true;

@@ -2,7 +2,6 @@ import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { DiffListItem } from '@/sync/files/changes/diffListItem';
 import { WorkingCopyDiffs } from '@/sync/files/changes/WorkingCopyDiffs';
-import { useSessionRewrittenAt } from '@/sync/storage/hooks/workingCopyHooks';
 import { t } from '@/text/t';
 import { MissingChanges } from '../MissingChanges';
 import { OldChangesBar } from '../NothingCame';
@@ -22,10 +21,6 @@ export function LegacyAllFilesDiffView({ sessionId, scrollToFile }: { sessionId:
     useEffect(() => {
         if (changes) diffs.list(changes);
     }, [diffs, changes]);
-    const rewrittenAt = useSessionRewrittenAt(sessionId);
-    useEffect(() => {
-        if (rewrittenAt) diffs.renewOpened();
-    }, [diffs, rewrittenAt]);
     useEffect(() => () => diffs.stop(), [diffs]);
 
     if (state.kind !== 'listed') return <MissingChanges sessionId={sessionId} kind={state.kind} {...asked} />;

@@ -1,7 +1,6 @@
 import { useCallback, useEffect, useState } from 'react';
 import { KezFileReads } from '@/sync/files/changes/KezFileReads';
 import type { KezFileResult } from '@/sync/files/changes/kezItems';
-import { useSessionRewrittenAt } from '@/sync/storage/hooks/workingCopyHooks';
 import type { JorviAgentGitFile } from '@/wire/kezGit';
 
 /** Reads the files of a comparison when they are asked for. */
@@ -16,15 +15,13 @@ export function useJorviAgentGitFiles(sessionId: string, base: string, files: re
                 if (!isOvertaken || opened.has(path)) setResults((old) => new Map(old).set(path, result));
             }),
     );
-    const rewrittenAt = useSessionRewrittenAt(sessionId);
     // The comparison may be another one, or the agent may have written other lines, but as many as before. So open
     // files are read again, and show their old lines until then.
-    // biome-ignore lint/correctness/useExhaustiveDependencies: a look at the folder is a reason to read
     useEffect(() => {
         setResults((old) => (old.size === 0 ? old : new Map([...old].filter(([path]) => opened.has(path)))));
         for (const file of files) if (opened.has(file.path)) reads.request(sessionId, base, file);
         return () => reads.cancel();
-    }, [reads, opened, sessionId, base, files, rewrittenAt]);
+    }, [reads, opened, sessionId, base, files]);
     const requestContent = useCallback(
         (path: string) => {
             const file = files.find((each) => each.path === path);

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { useSessionGitStatus, useSessionRewrittenAt } from '@/sync/storage/hooks/workingCopyHooks';
+import { useFilesChangedAt } from '@/sync/storage/hooks/workingCopyHooks';
 import { useAskWhileShown } from '../useAskWhileShown';
 import { useSessionPathKey } from '../useSessionPathKey';
 
@@ -15,10 +15,9 @@ export function useFollowWorkingCopy<List>(
     store: (pathKey: string, list: List) => void,
 ): boolean {
     const pathKey = useSessionPathKey(sessionId);
-    const changedAt = useSessionGitStatus(sessionId)?.lastUpdatedAt;
-    const rewrittenAt = useSessionRewrittenAt(sessionId);
+    const changedAt = useFilesChangedAt(sessionId);
     const [answeredKey, setAnsweredKey] = useState<string | null>(null);
-    useAskWhileShown(sessionId, [pathKey, changedAt, rewrittenAt].join(), () => {
+    useAskWhileShown(sessionId, [pathKey, changedAt].join(), () => {
         if (!pathKey) return;
         let isCurrent = true;
         void load(sessionId).then((list) => {

@@ -93,24 +93,13 @@ export class WorkingCopyDiffs {
     };
 
     /**
-     * Called when git has been asked again. Even if its list is the same, what was fetched before may be out of date.
+     * Called when git has been asked again. Even if its list is the same, what was fetched before may be out of date: the
+     * agent may have replaced lines by as many others.
      */
     readonly renew = (status: GitStatusFiles): void => {
         for (const entry of this.entries.values()) this.outdate(entry);
         this.status = undefined;
         this.list(status);
-    };
-
-    /**
-     * Fetches the open files again. The agent may have replaced lines by as many others, which git's counts do not
-     * show.
-     */
-    readonly renewOpened = (): void => {
-        for (const path of this.opened) {
-            const entry = this.entries.get(path);
-            if (entry) this.outdate(entry);
-        }
-        this.startNext();
     };
 
     readonly setInSight = (paths: readonly string[]): void => {

@@ -130,19 +130,18 @@ describe('the diffs of a list', () => {
         expect([asked(), texts(), items[2]?.additions]).toEqual([['a', 'c'], ['1', null, null], 2]);
         await answer('2');
         expect(texts()).toEqual(['2', null, '2']);
-        diffs.renewOpened();
-        expect([asked(), texts()]).toEqual([['a'], ['2', null, '2']]);
     });
 
     it('shows what is open on a slow line too, where the agent is always quicker', async () => {
-        diffs.list(status(file('a')));
+        const list = status(file('a'));
+        diffs.list(list);
         diffs.setOpen('a', true);
-        diffs.renewOpened();
-        diffs.renewOpened();
+        diffs.renew(list);
+        diffs.renew(list);
         expect(asked()).toEqual(['a']);
         await answer('1');
         expect([asked(), texts()]).toEqual([['a'], ['1']]);
-        diffs.renewOpened();
+        diffs.renew(list);
         await answer('2');
         expect([asked(), texts()]).toEqual([['a'], ['2']]);
         await answer('3');

@@ -15,11 +15,12 @@ export function useSessionGitStatus(sessionId: string): GitStatus | null {
 }
 
 /**
- * The time at which a tool may last have changed files without changing git's counts. A new value means that diffs may
- * be outdated.
+ * A new value means that the folder's files may be others than before. Git's summary does not always tell: a tool may
+ * have left as many files and lines as there were.
  */
-export function useSessionRewrittenAt(sessionId: string): number | null {
-    return usePathEntry(sessionId, (state) => state.pathRewrittenAt);
+export function useFilesChangedAt(sessionId: string): number {
+    const rewrittenAt = usePathEntry(sessionId, (state) => state.pathRewrittenAt);
+    return Math.max(useSessionGitStatus(sessionId)?.lastUpdatedAt ?? 0, rewrittenAt ?? 0);
 }
 
 export function useSessionGitStatusFiles(sessionId: string): GitStatusFiles | null {
