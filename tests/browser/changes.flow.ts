@@ -329,6 +329,18 @@ it.each(['kez', 'claude'] as const)('follows %s at work there while one looks', 
     await text('+1').waitFor();
     await use(working.toolbox.addLine('README.md', 'Open on Sundays'));
     await text('+2').waitFor();
+
+    // An address opens its page before the app knows the session.
+    let name = 'letter.txt';
+    for (const address of ['changes', 'files']) {
+        await page.goto(`${stage.app.url}/session/${working.id}/${address}`);
+        await text(name).waitFor();
+        // Longer than all that the opening has set off.
+        await page.waitForTimeout(3_000);
+        await use({ ...working.toolbox.run(`mv ${name} ${address}.txt`, 'Rename the letter'), kind: 'edit' });
+        name = `${address}.txt`;
+        await text(name).waitFor();
+    }
 });
 
 it('asks nothing about a session whose review lies below the screen of another one', async () => {

@@ -1,5 +1,5 @@
-import { useRouter } from 'expo-router';
-import { useState } from 'react';
+import { useFocusEffect, useRouter } from 'expo-router';
+import { useCallback, useState } from 'react';
 import { Keyboard, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { layout } from '@/components/kit/dimensions/layout';
@@ -14,6 +14,7 @@ import { spellListedPath } from '@/sync/files/sessionFileLinks';
 import type { GitStatusFiles } from '@/sync/records';
 import { useStorage } from '@/sync/storage/hooks/useStorage';
 import { fileSearchCache } from '@/sync/suggestions/suggestionFile';
+import { sync } from '@/sync/sync';
 import { t } from '@/text/t';
 import { ownEntry } from '@/utils/values/ownEntry';
 import { FileSearchField } from '../FileSearchField';
@@ -31,6 +32,7 @@ import { usePrefetchFileContents } from './usePrefetchFileContents';
  */
 export function ChangedFiles({ sessionId }: { sessionId: string }) {
     const router = useRouter();
+    useFocusEffect(useCallback(() => sync.openReview(sessionId), [sessionId]));
     const hasOnlySearch = useStorage(({ sessions }) => {
         const metadata = ownEntry(sessions, sessionId)?.metadata;
         return !kezCanUseShell(metadata) && kezCanSearchFiles(metadata);
