@@ -485,6 +485,7 @@ describe('a session of an earlier attempt that somebody has used since', () => {
         for (const choose of [() => {}, () => form().setEffortLevel('high')]) {
             completeSpawnRequest();
             [spawned, accepts, opened, calls] = [0, false, [], []];
+            storage.setState({ sessions: {} });
             const starter = new SessionStarter(view);
             await begin(starter);
             accepts = true;
@@ -786,6 +787,21 @@ describe('a task that was sent', () => {
         for (const typed of ['M', 'Mend the login page']) form().setInput(typed);
         answer.resolve({ type: 'success', sessionId: 's1' });
         expect([await first, sentTexts(), form().input]).toEqual([true, ['Mend the login'], 'Mend the login page']);
+    });
+
+    it.each([
+        ['archived', () => sampleSession({ id: 's9', metadata: sampleMetadata({ lifecycleState: 'archived' }) })],
+        ['deleted', () => null],
+    ])('begins in another session if a second phone has %s the first before it had the task', async (_, left) => {
+        const answer = later<object>();
+        spawnAnswers = [answer.promise];
+        const first = begin(new SessionStarter(view));
+        await settled();
+        const session = left();
+        storage.setState({ sessions: session ? { s9: session } : {}, goneSessionIds: new Set(session ? [] : ['s9']) });
+        answer.resolve({ type: 'success', sessionId: 's9' });
+        expect([await first, requestsOf('message')]).toEqual([true, [{ sessionId: 's1', text: 'Mend the login' }]]);
+        expect([opened, told, requestsOf('stop-session')]).toEqual([['s1'], [], []]);
     });
 
     it('leaves no words behind where a next one was written around them', async () => {

@@ -21,7 +21,7 @@ import type { StartedDraft } from './startedDraft';
 import type { StartPlan } from './startPlan';
 import type { StartPhase } from './startProgress';
 import { discardUnusedWorktree, keepWorktree, keepWorktreeAt, worktreeForRequest } from './startWorktree';
-import { lookWhetherUnused } from './unusedSession';
+import { lookWhetherUnused, wasPutAway } from './unusedSession';
 
 /** Tells a person how their start is getting on, on whichever screen they are by then. */
 export interface StartView {
@@ -45,7 +45,7 @@ interface StartOrder {
 
 /**
  * Whose the session is that a computer has made for a start.
- * - "own": the start runs, so nobody else has used the session.
+ * - "own": the start runs, so nobody else has used the session. Another phone may have put it away all the same.
  * - "in doubt": the start has ended, or the phone has slept meanwhile. Others may have used the session, so the relay is
  *   asked before anything is written to it, and before it is stopped.
  * - "given up": somebody has opened the session on this phone, or has written to it. The start no longer stops it, but
@@ -139,7 +139,7 @@ export class SessionStart {
 
     /** Throws if the relay does not answer: the first message might go into somebody else's conversation. */
     private async isOurs(sessionId: string): Promise<boolean> {
-        if (!this.isInDoubt) return true;
+        if (!this.isInDoubt) return !wasPutAway(sessionId);
         const use = await lookWhetherUnused(sessionId);
         if (use === 'unknown') throw new Error(t('modals.serverUnreachable'));
         if (use === 'used' || (use === 'unused' && !(await untilOnline(sessionId)))) return false;

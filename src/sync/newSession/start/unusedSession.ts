@@ -25,6 +25,12 @@ function isGone(sessionId: string): boolean {
     return goneSessionIds.has(sessionId) && !ownEntry(sessions, sessionId);
 }
 
+/** Whether the phone has heard that somebody has deleted or archived the session. */
+export function wasPutAway(sessionId: string): boolean {
+    const session = ownEntry(storage.getState().sessions, sessionId);
+    return isGone(sessionId) || session?.metadata?.lifecycleState === 'archived';
+}
+
 /**
  * Like `isUnused`, by the latest state of the relay. "unknown" if the relay does not answer in time, "unlisted" if it
  * does not have the session yet. One that was deleted is no longer anybody's start and counts as used.
