@@ -560,6 +560,26 @@ describe('a session of an earlier attempt that somebody has used since', () => {
     });
 });
 
+it('the start of a chat whose session others have used makes another, and stops none of a task', async () => {
+    vi.useFakeTimers({ toFake: ['Date'] });
+    const [answer, ready] = [later<object>(), later<void>()];
+    spawnAnswers = [answer.promise];
+    const chat = begin(new SessionStarter(view, 'chat'), { input: '', selectedPath: '/other' });
+    await settled();
+    vi.setSystemTime(Date.now() + 3 * 3_600_000);
+    engine.ensureSessionReady.mockImplementationOnce(async (id) => {
+        await ready.promise;
+        await comeUp(id);
+    });
+    const task = begin(new SessionStarter(view));
+    await settled();
+    storage.getState().applySessions([sampleSession({ id: 'used', thinking: true })]);
+    answer.resolve({ type: 'success', sessionId: 'used' });
+    expect(await chat).toBe(true);
+    ready.resolve();
+    expect([await task, opened, requestsOf('stop-session')]).toEqual([true, ['s2', 's1'], []]);
+});
+
 it('the start of a chat gives way to no other', async () => {
     const answer = later<object>();
     spawnAnswers = [answer.promise];

@@ -47,7 +47,8 @@ interface StartOrder {
  * Whose the session is that a computer has made for a start.
  * - "own": the start runs, so nobody else has used the session. Another phone may have put it away all the same.
  * - "in doubt": the start has ended, or the phone has slept meanwhile. Others may have used the session, so the relay is
- *   asked before anything is written to it, and before it is stopped.
+ *   asked before anything is written to it, and before it is stopped. One that they have used is left to them, and the
+ *   task begins in another.
  * - "given up": somebody has opened the session on this phone, or has written to it. The start no longer stops it, but
  *   its first message still goes there.
  *
@@ -116,9 +117,8 @@ export class SessionStart {
     }
 
     private async perform(): Promise<void> {
-        const { plan, isChat } = this.order;
         if (this.isCanceled) return;
-        this.clientRequestId = isChat ? random.uuid() : resolveSpawnRequestId(plan.signature);
+        this.clientRequestId = this.requestId();
         const leftId = getSpawnedSessionId(this.clientRequestId);
         if (leftId !== undefined || unanswered.has(this.clientRequestId)) this.hold = 'in doubt';
         try {
@@ -172,12 +172,17 @@ export class SessionStart {
 
     // --- On the computer
 
+    private requestId(): string {
+        const { isChat, plan } = this.order;
+        return isChat ? random.uuid() : resolveSpawnRequestId(plan.signature);
+    }
+
     private async findOrMakeSession(leftId: string | undefined): Promise<string | undefined> {
         const sessionId = leftId ?? (await this.makeSession());
         if (sessionId === undefined || (await this.isOurs(sessionId))) return sessionId;
         this.giveUp();
         if (this.isCanceled) return undefined;
-        this.clientRequestId = resolveSpawnRequestId(this.order.plan.signature);
+        this.clientRequestId = this.requestId();
         this.hold = 'own';
         return this.makeSession();
     }
