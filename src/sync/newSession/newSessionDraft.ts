@@ -1,5 +1,6 @@
 import { create } from 'zustand';
 import { rollBotFaceSeeds } from '@/utils/botDraft';
+import { typedSince } from '@/utils/strings/typedSince';
 import { ownEntry } from '@/utils/values/ownEntry';
 import { joinTexts } from '../ops/sessionDraft';
 import type { ImagePickerItem } from '../outgoing';
@@ -43,20 +44,29 @@ export interface NewSessionDraft {
 /** A prompt that was sent from the form and has not reached an agent yet. */
 type SentPrompt = Pick<NewSessionDraft, 'input'>;
 
-/** The form's text, and behind it those prompts that are no longer part of it. */
-const withPrompts = (input: string, prompts: readonly SentPrompt[]): string => {
-    const missing = prompts.map((prompt) => prompt.input).filter((text) => !input.includes(text.trim()));
-    return missing.length > 0 ? joinTexts([input, ...missing]) : input;
-};
+/** Whether the form still shows the prompt. Its last letter may change, as a Korean one does with the next. */
+const shows = (input: string, prompt: SentPrompt): boolean => input.includes(prompt.input.trim().slice(0, -1));
+
+/** The form's text, and behind it the prompts that it does not show. */
+const withPrompts = (input: string, prompts: readonly SentPrompt[]): string =>
+    prompts.length > 0 ? joinTexts([input, ...prompts.map((prompt) => prompt.input)]) : input;
 
 interface NewSessionDraftActions {
     /** Counts how often somebody asked for the form. Beside a sidebar it may be on the screen already. */
     visit: number;
     beginVisit(): void;
     sentPrompts: readonly SentPrompt[];
-    /** The device keeps the prompt until it is settled, whatever is written in the form meanwhile. */
+    /**
+     * The prompt to which the form's words belong: the last that was sent, until its writer begins anew. Nothing in the
+     * form belongs to any other, even if the words are the same.
+     */
+    shownPrompt: SentPrompt | null;
+    /**
+     * The device keeps the prompt until it is settled, whatever is written in the form meanwhile. It takes the place of
+     * one with the same words.
+     */
     holdPrompt(prompt: SentPrompt): void;
-    /** An agent has the prompt, or it goes back into the form. */
+    /** An agent has the prompt, so its words leave the form. Or it has none, and they stay there or come back. */
     settlePrompt(prompt: SentPrompt, hasArrived: boolean): void;
     setInput(input: string): void;
     setAttachments(attachments: readonly ImagePickerItem[]): void;
@@ -112,11 +122,13 @@ function keptFields<Fields extends KeptFields>(from: Fields): KeptFields {
 export function createNewSessionDraft() {
     return create<NewSessionDraft & NewSessionDraftActions>()((set, get) => {
         const keep = (changes: Partial<KeptFields>) => {
-            set(changes);
-            const { input, sentPrompts } = get();
+            const { input, sentPrompts, shownPrompt: last } = { ...get(), ...changes };
+            const shownPrompt = last && shows(input, last) ? last : null;
+            set({ ...changes, shownPrompt });
+            const hidden = sentPrompts.filter((sent) => sent !== shownPrompt);
             saveNewSessionDraft({
                 ...keptFields(get()),
-                input: withPrompts(input, sentPrompts),
+                input: withPrompts(input, hidden),
                 updatedAt: Date.now(),
             });
         };
@@ -129,16 +141,24 @@ export function createNewSessionDraft() {
             botFaceSeeds: rollBotFaceSeeds(),
             botFaceSlot: 0,
             sentPrompts: [],
+            shownPrompt: null,
             visit: 0,
 
             beginVisit: () => set({ visit: get().visit + 1 }),
-            holdPrompt: (prompt) => set({ sentPrompts: [...get().sentPrompts, prompt] }),
+            holdPrompt: (prompt) => {
+                const others = get().sentPrompts.filter(({ input }) => input.trim() !== prompt.input.trim());
+                set({ sentPrompts: [...others, prompt], shownPrompt: prompt });
+                keep({});
+            },
             settlePrompt: (prompt, hasArrived) => {
-                const { input, sentPrompts } = get();
+                const { input, sentPrompts, shownPrompt } = get();
                 if (!sentPrompts.includes(prompt)) return;
-                const settled = hasArrived ? input : withPrompts(input, [prompt]);
+                const isShown = prompt === shownPrompt;
+                let settled = input;
+                if (hasArrived && isShown) settled = typedSince(prompt.input, input);
+                if (!hasArrived && !isShown) settled = withPrompts(input, [prompt]);
                 // Words that have come back keep their writer here, whatever else was sent from the form since.
-                if (settled !== input) get().beginVisit();
+                if (!hasArrived && settled !== input) get().beginVisit();
                 set({ sentPrompts: sentPrompts.filter((sent) => sent !== prompt) });
                 keep({ input: settled });
             },

@@ -88,6 +88,7 @@ export class SessionStarter {
         );
         if (same?.order.plan.signature === signature) {
             same.follow(view, openSession);
+            same.order.startedDraft.hold();
             return same;
         }
         same?.cancel();

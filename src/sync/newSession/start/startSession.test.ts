@@ -298,11 +298,12 @@ describe('trying again', () => {
         else spawnAnswers = [answer.promise];
         const first = begin(new SessionStarter(view), { openSession: () => void opened.push('left') });
         await settled();
+        for (const typed of ['', 'Mend the login']) form().setInput(typed);
         const second = begin(new SessionStarter(view));
         answer.resolve({ type: 'success', sessionId: 's1' });
         ready.resolve();
         expect([await first, await second]).toEqual([true, true]);
-        expect([sentTexts(), opened, told]).toEqual([['Mend the login'], ['s1'], []]);
+        expect([sentTexts(), opened, told, form().input]).toEqual([['Mend the login'], ['s1'], [], '']);
         expect(requestsOf('spawn-jorvi-session')).toHaveLength(1);
     });
 
@@ -779,25 +780,31 @@ describe('a task that was sent', () => {
         expect([sentTexts(), opened, form().input]).toEqual([['Mend the login'], ['s1'], '']);
     });
 
+    const refused = { type: 'error', errorMessage: 'Full' };
     it.each([
-        ['begins', { type: 'success', sessionId: 's9' }, ['Mend the login', 'Mend the log'], ''],
-        ['is refused', { type: 'error', errorMessage: 'Full' }, ['Mend the log'], 'Mend the login '],
-    ])('%s before the next, whose words stand in its place by then', async (_, firstAnswer, begun, left) => {
-        const answer = later<object>();
-        spawnAnswers = [answer.promise];
-        const first = begin(new SessionStarter(view));
-        await settled();
-        form().setInput('Mend the log');
-        // The app may end now, and its next start finds both.
-        expect(loadNewSessionDraft()?.input).toBe('Mend the log\n\n Mend the login ');
-        const second = begin(new SessionStarter(view));
-        await settled();
-        expect(requestsOf('spawn-jorvi-session')).toHaveLength(1);
-        answer.resolve(firstAnswer);
-        expect([await first, await second]).toEqual([begun.length === 2, true]);
-        expect([sentTexts(), form().input, requestsOf('stop-session')]).toEqual([begun, left, []]);
-        expect([told, loadNewSessionDraft()?.input]).toEqual([begun.length === 2 ? [] : ['Full'], left]);
-    });
+        ['begins', 'Mend the log', { type: 'success', sessionId: 's9' }, ['Mend the login', 'Mend the log'], ''],
+        ['is refused', 'Mend the log', refused, ['Mend the log'], 'Mend the login '],
+        ['is refused', 'Mend the login page', refused, ['Mend the login page'], 'Mend the login '],
+    ])(
+        '%s before the next, "%s", whose words stand in its place by then',
+        async (_, next, firstAnswer, begun, left) => {
+            const answer = later<object>();
+            spawnAnswers = [answer.promise];
+            const first = begin(new SessionStarter(view));
+            await settled();
+            form().setInput(next);
+            const second = begin(new SessionStarter(view));
+            await settled();
+            // The app may end now, and its next start finds both.
+            const stored = loadNewSessionDraft()?.input;
+            expect(requestsOf('spawn-jorvi-session')).toHaveLength(1);
+            answer.resolve(firstAnswer);
+            expect([await first, await second]).toEqual([begun.length === 2, true]);
+            expect([sentTexts(), form().input, requestsOf('stop-session')]).toEqual([begun, left, []]);
+            expect(stored).toBe(`${next}\n\n Mend the login `);
+            expect([told, loadNewSessionDraft()?.input]).toEqual([begun.length === 2 ? [] : ['Full'], left]);
+        },
+    );
 
     it('takes its own words out of the form, and none of a next task that begins with the same ones', async () => {
         const answer = later<object>();
