@@ -730,6 +730,17 @@ it.each([
     expect('codex' in form().modesOfOthers).toBe(stays);
 });
 
+it('what is chosen for two agents while a task starts is there for the next task', async () => {
+    engine.ensureSessionReady.mockImplementationOnce(async (id) => {
+        form().setPermissionMode('plan');
+        form().setAgentType('codex');
+        await comeUp(id);
+    });
+    expect(await begin(new SessionStarter(view))).toBe(true);
+    form().setAgentType('claude');
+    expect(form().permissionMode).toBe('plan');
+});
+
 describe('a session that opens early', () => {
     const entry = () => sessionEntries.getState().s1;
 

@@ -29,9 +29,10 @@ export class StartedDraft {
 
     /** Removes from the form what the session has received. What was typed since then stays. */
     clear(): void {
-        const { attachments, createsBot, botName } = this.draft;
+        const { attachments, createsBot, botName, modesOfOthers } = this.draft;
         const live = useNewSessionDraft.getState();
-        if (!('agentType' in this.given)) live.forgetOtherAgents();
+        const isChosenSince = live.modesOfOthers !== modesOfOthers;
+        if (!('agentType' in this.given) && !isChosenSince) live.forgetOtherAgents();
         if (createsBot) {
             if (live.botName === botName) live.setBotName('');
             live.rollBotFaces();
