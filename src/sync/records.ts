@@ -97,7 +97,7 @@ export interface Session {
     /**
      * Since when, by this phone's clock, nobody has heard of the agent of an offline session. A record that says no more
      * that it has ended is a sign of its next one, and so is one that was written without a change: that is how a device
-     * tells the others that it resumes the session (`isRunningOrResumed`).
+     * tells the others that it resumes the session (`isRunningOrResumed`). Absent if the record says that it has ended.
      */
     silentSince?: number;
     latestUsage?: UsageData | null;

@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest';
 import { delay } from '@/utils/async/time';
+import type { Metadata } from '@/wire/metadata';
 import type { Session } from '../records';
 import { apiSocket } from '../relay/socket/apiSocket';
 import { storage } from '../storage/storage';
@@ -55,20 +56,21 @@ it.each([
 });
 
 /** The agent has ended without a word, long before this phone could hear of its next one. */
-function holdSilentSession(): Session {
-    const silent = sampleSession({ active: false, presence: 0, metadata: sampleMetadata(), metadataVersion: 1 });
-    holdSessions({ ...silent, silentSince: Date.now() - 60_000 });
+function holdSilentSession(said: Partial<Metadata>): Session {
+    const silent = sampleSession({ active: false, presence: 0, metadata: sampleMetadata(said), metadataVersion: 1 });
+    holdSessions({ ...silent, silentSince: said.lifecycleState ? undefined : Date.now() - 60_000 });
     storage.setState({ socketStatus: 'connected', socketLastConnectedAt: Date.now() - 60_000 });
     return silent;
 }
 
 it.each([
-    ['waits for an agent that another device is just resuming', {}, true],
-    ['does not wait where another device has only chosen a mode', { permissionMode: 'plan' }, false],
-])('%s', async (_, changes, isAwaited) => {
+    ['waits for an agent that another device is just resuming', {}, {}, true],
+    ['waits for it also where the last one had archived the session', { lifecycleState: 'archived' }, {}, true],
+    ['does not wait where another device has only chosen a mode', {}, { permissionMode: 'plan' }, false],
+])('%s', async (_, said, changes, isAwaited) => {
     await playAccount();
     vi.useFakeTimers();
-    const silent = holdSilentSession();
+    const silent = holdSilentSession(said);
     const metadata = { ...silent.metadata!, ...changes };
     storage.getState().applySessions([{ ...silent, metadata, metadataVersion: 2 }]);
     const isRunning = isRunningByNow(silent.id);
@@ -82,7 +84,7 @@ it('finds an agent whose first sign of life was lost with the line', async () =>
     const refreshSessions = vi.fn(async () => {});
     await playAccount({ refreshSessions });
     vi.useFakeTimers();
-    const silent = holdSilentSession();
+    const silent = holdSilentSession({});
     storage.getState().applySessions([{ ...silent, metadataVersion: 2 }]);
     const isRunning = isRunningByNow(silent.id);
     await vi.advanceTimersByTimeAsync(3_000);

@@ -47,14 +47,14 @@ export async function untilArrived(sessionId: string): Promise<boolean> {
 
 /**
  * How long an agent may still come of which nobody knows that it is on its way: it may have lost its connection, or be
- * resumed by another device. None comes if the session's record says that it has ended, if its computer is off, or if it
- * has been silent for as long as a start takes, while this phone could hear it.
+ * resumed by another device. None comes if the session's record says that it has ended and no device has told since that
+ * it resumes the session, if its computer is off, or if it has been silent for as long as a start takes, while this phone could hear it.
  */
 function doubtMs(session: Session): number {
     const state = storage.getState();
     const machine = machineOf(state, session);
     const isOff = machine !== null && !isMachineOnline(machine);
-    if (session.metadata?.lifecycleState === 'archived' || isOff) return 0;
+    if ((session.metadata?.lifecycleState === 'archived' && !session.silentSince) || isOff) return 0;
     const silentSince = Math.max(session.silentSince ?? 0, state.socketLastConnectedAt ?? 0);
     return Math.min(Math.max(silentSince + START_MS - Date.now(), 0), SIGN_OF_LIFE_MS);
 }

@@ -84,10 +84,13 @@ function silentSince(
     { metadata, metadataVersion }: Pick<Session, 'metadata' | 'metadataVersion'>,
     held: Session | undefined,
 ): number | undefined {
-    if (!held || held.active) return Date.now();
-    const isTakenUp = held.metadata?.lifecycleState === 'archived' && metadata?.lifecycleState !== 'archived';
-    const isBeingResumed = metadataVersion > held.metadataVersion && deepEqual(metadata, held.metadata);
-    return isTakenUp || isBeingResumed ? Date.now() : held.silentSince;
+    const hasEnded = metadata?.lifecycleState === 'archived';
+    const isBeingResumed =
+        held !== undefined && metadataVersion > held.metadataVersion && deepEqual(metadata, held.metadata);
+    if (hasEnded && !isBeingResumed)
+        return held?.metadata?.lifecycleState === 'archived' ? held.silentSince : undefined;
+    const isTakenUp = held?.metadata?.lifecycleState === 'archived' && !hasEnded;
+    return !held || held.active || isTakenUp || isBeingResumed ? Date.now() : held.silentSince;
 }
 
 /** Whether this device has changed a Kez session's composer and the session's record lacks the change. */
