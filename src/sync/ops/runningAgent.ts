@@ -48,7 +48,8 @@ export async function untilArrived(sessionId: string): Promise<boolean> {
 /**
  * How long an agent may still come of which nobody knows that it is on its way: it may have lost its connection, or be
  * resumed by another device. None comes if the session's record says that it has ended and no device has told since that
- * it resumes the session, if its computer is off, or if it has been silent for as long as a start takes, while this phone could hear it.
+ * it resumes the session, if its computer is off, or if it has been silent for as long as a start takes, while this phone
+ * could hear it.
  */
 function doubtMs(session: Session): number {
     const state = storage.getState();
