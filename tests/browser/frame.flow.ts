@@ -28,6 +28,8 @@ it('in a frame of another page nobody is signed in, and nothing there reaches th
     const readStored = () => phone.page.evaluate(() => JSON.stringify(Object.entries(localStorage).sort()));
     await phone.page.goto(pairing);
     await button(phone.page, 'Accept Connection').waitFor();
+    // The first start of the app notes this one last.
+    await expect.poll(readStored).toContain('changelog-last-viewed');
     const stored = await readStored();
 
     const other = await phone.context.newPage();
