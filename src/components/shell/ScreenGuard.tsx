@@ -1,5 +1,5 @@
-import { useFocusEffect, useRouter } from 'expo-router';
-import { type ReactElement, useCallback, useRef } from 'react';
+import { useFocusEffect, useIsFocused, useRouter } from 'expo-router';
+import { type ReactElement, useCallback, useLayoutEffect, useRef } from 'react';
 import { useAuth } from '@/auth/AuthContext';
 import { RoundButton } from '@/components/kit/buttons/RoundButton';
 import { Guard } from '@/components/kit/Guard';
@@ -31,15 +31,18 @@ export function guardScreen({ route, children }: Props): ReactElement {
     );
 }
 
-/** Tells when the screen first comes to the front, which may be long after it was prepared. */
+/**
+ * Tells when the screen first comes to the front, which may be long after it was prepared. A finger may be on it as soon
+ * as it shows, so this must not wait for an effect that runs later.
+ */
 function Opened({ children }: Pick<Props, 'children'>) {
+    const isFocused = useIsFocused();
     const isOpened = useRef(false);
-    useFocusEffect(
-        useCallback(() => {
-            if (!isOpened.current) fingers.opened();
-            isOpened.current = true;
-        }, []),
-    );
+    useLayoutEffect(() => {
+        if (!isFocused || isOpened.current) return;
+        isOpened.current = true;
+        fingers.opened();
+    }, [isFocused]);
     return children;
 }
 

@@ -64,7 +64,8 @@ async function startAgain(session: Session): Promise<string | null> {
     await connected();
     if (await isRunningOrResumed(id)) return id;
     const latest = sessionOf(id);
-    if (!latest || Date.now() - pressedAt > PRESS_HOLDS_MS) return null;
+    if (!latest) return null;
+    if (Date.now() - pressedAt > PRESS_HOLDS_MS) throw new JorviError(t('modals.serverUnreachable'), false);
     const copy = runningCopy(latest);
     if (copy) {
         moveDraft(id, copy.id);
