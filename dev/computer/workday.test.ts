@@ -21,7 +21,7 @@ it('a computer that joins brings two finished sessions, one at work and one that
 it('agents name their files below the folder of their session, although that is a link', async () => {
     for (const { path, record } of local.computer.sessions.values()) {
         const named =
-            JSON.stringify(await record.readTranscript()).match(/[^"]+\/(cart|login)(\.test)?\.ts(?=")/g) ?? [];
+            JSON.stringify(await record.readTranscript()).match(/\/[^"]+\/(cart|login)(\.test)?\.ts(?=")/g) ?? [];
         expect(named.filter((file) => !file.startsWith(`${path}/src/`))).toEqual([]);
     }
 });
