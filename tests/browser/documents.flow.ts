@@ -72,6 +72,8 @@ it('keeps what was typed through the background, a change elsewhere and the back
 it('asks nothing about "Delete" when "Save" is tapped twice', async () => {
     await press(one, 'Edit Artifact');
     await field(one, 'CONTENT').fill('Mine again');
+    // Nobody writes so quickly that "Save" would count as the second tap on "Edit Artifact".
+    await one.page.waitForTimeout(500);
     const finger = await takeFinger(one);
     const [at, place] = [await finger.now(), await middleOf(button(one, 'Save'))];
     await finger.tap(place, at);

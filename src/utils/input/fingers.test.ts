@@ -61,6 +61,18 @@ it.each<[string, Touch, openedAt: number, isLeftOver: boolean]>([
     expect(fingers.isLeftOver(...place, at)).toBe(isLeftOver);
 });
 
+it('whoever goes on tapping presses what has opened half a second ago', () => {
+    const fingers = new Fingers();
+    fingers.cameDown(...here, 1_000);
+    fingers.opened(1_100);
+    const areLeftOver = [1_300, 1_599, 1_600].map((at) => {
+        const isLeftOver = fingers.isLeftOver(...here, at);
+        fingers.cameDown(...here, at);
+        return isLeftOver;
+    });
+    expect(areLeftOver).toEqual([true, true, false]);
+});
+
 it('a finger that a busy phone has told of late has rested all the same, and knew no more than it did', () => {
     const fingers = new Fingers();
     fingers.clocksApart = 5_300;

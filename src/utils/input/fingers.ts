@@ -69,11 +69,13 @@ export class Fingers {
 
     /**
      * Whether a finger that now comes down here only taps a second time, and its first tap was for what stood here
-     * before something else opened. To be asked before `cameDown`.
+     * before something else opened. Whoever goes on tapping means what has opened half a second ago. To be asked before
+     * `cameDown`.
      */
     isLeftOver(x: number, y: number, at: number): boolean {
         const newest = this.touches.at(-1);
         if (!newest || at - newest.at >= DOUBLE_TAP_MS) return false;
+        if (at + this.clocksApart - this.openedAt >= DOUBLE_TAP_MS) return false;
         return this.touches.some(
             (touch) => isSamePlace(touch, { x, y }) && touch.at + this.clocksApart < this.openedAt,
         );
