@@ -1,5 +1,4 @@
 import { afterEach, expect, it } from 'vitest';
-import { middleOf, takeFinger } from './support/finger';
 import type { Phone } from './support/phone';
 import { cutOff } from './support/relayOutage';
 import { openStage } from './support/stage';
@@ -67,20 +66,6 @@ it('keeps what was typed through the background, a change elsewhere and the back
     await sees(other, 'Mine');
     // Only the content was written here, so the other phone's title stays.
     await sees(other, 'Travel plan 2');
-});
-
-it('asks nothing about "Delete" when "Save" is tapped twice', async () => {
-    await press(one, 'Edit Artifact');
-    await field(one, 'CONTENT').fill('Mine again');
-    // Nobody writes so quickly that "Save" would count as the second tap on "Edit Artifact".
-    await one.page.waitForTimeout(500);
-    const finger = await takeFinger(one);
-    const [at, place] = [await finger.now(), await middleOf(button(one, 'Save'))];
-    await finger.tap(place, at);
-    await button(one, 'Delete').waitFor();
-    await finger.tap(place, at + 300);
-    await one.page.waitForTimeout(300);
-    expect(await one.page.getByRole('alertdialog').count()).toBe(0);
 });
 
 it('brings no old text back with a new title, also while the newer text cannot be fetched', async () => {

@@ -485,26 +485,6 @@ it('whoever comes from another app where they tapped on and on allows nothing, c
     await tapOn(screen.button('Accept Connection'), 0, () => isPaired);
 });
 
-it('the second tap of a double tap presses nothing on the page that the first has opened', async () => {
-    const { page, button } = screen;
-    const session = await computer.startSession({ title: 'All rows' });
-    void session.play(async (turn) => {
-        for (let at = 1; at <= 20; at++) await turn.use(finishedTool('Bash', { command: `echo ${at}` }, 'Done'));
-        await turn.stay();
-    });
-    await page.goto(stage.app.url);
-    const row = button(/^All rows/);
-    await row.waitFor();
-    await rest();
-    const [at, place] = [await finger.now(), await middleOf(row)];
-    await finger.tap(place, at);
-    await screen.text('echo 20').waitFor();
-    await finger.tap(place, at + SOON);
-    await rest();
-    expect(new URL(page.url()).pathname).toBe(`/session/${session.id}`);
-    session.abort();
-});
-
 it('a quick second tap opens no second page: one step leads back', async () => {
     const { page, button } = screen;
     const session = await computer.startSession({ harness: 'claude', title: 'Twice' });

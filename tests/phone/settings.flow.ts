@@ -36,20 +36,3 @@ test('the settings draw what the account holds', async () => {
     await phone.press('OK');
     await phone.shows('On-device', 'Configured');
 });
-
-test('the second tap of a double tap presses nothing on the page that the first has opened', async () => {
-    const phone = await startSignedIn('/settings');
-    const tap = async (name: string, at?: number) => {
-        await phone.touch(name, 'Start', 0, at);
-        await phone.touch(name, 'End', 0, at);
-    };
-    await phone.shows('Appearance');
-    const at = performance.now();
-    await tap('Appearance', at);
-    await phone.shows('Avatar Style');
-    await tap('Avatar Style', at + 300);
-    await phone.rest();
-    expect(phone.texts()).not.toContain('Gradient');
-    await tap('Avatar Style', at + 1_000);
-    await phone.shows('Gradient');
-});

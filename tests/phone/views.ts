@@ -53,9 +53,8 @@ export interface PlayedViews
     press(name: string): Promise<void>;
     /**
      * Puts a finger on that control, moves it to `above` points above, lifts it, or lets a scrolling list take it over.
-     * `timestamp` is when the phone has felt that.
      */
-    touch(name: string, phase: 'Start' | 'Move' | 'End' | 'Cancel', above?: number, timestamp?: number): Promise<void>;
+    touch(name: string, phase: 'Start' | 'Move' | 'End' | 'Cancel', above?: number): Promise<void>;
     /**
      * Rests a finger on that control until the phone has selected a text in it, and lifts the finger. Selecting does
      * not cancel the press.
@@ -179,10 +178,10 @@ export function playViews(screen: { insets: object; frame: Frame }, phone: Movem
         );
     const field = (name: string) =>
         find(name, (node) => isField(node) && [node.props.accessibilityLabel, node.props.placeholder].includes(name));
-    const touch: PlayedViews['touch'] = async (name, phase, above = 0, timestamp = performance.now()) => {
+    const touch: PlayedViews['touch'] = async (name, phase, above = 0) => {
         const { handle, tag } = await control(name);
         const pageY = 25 + moveOf(tag, moved) - above;
-        const finger = { identifier: 0, target: tag, pageX: 50, pageY, timestamp };
+        const finger = { identifier: 0, target: tag, pageX: 50, pageY, timestamp: performance.now() };
         const touches = phase === 'Start' || phase === 'Move' ? [finger] : [];
         sendEvent(handle, `topTouch${phase}`, { ...finger, touches, changedTouches: [finger] });
     };

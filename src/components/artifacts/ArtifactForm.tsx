@@ -14,7 +14,6 @@ import { useWhenShown } from '@/hooks/navigation/useWhenShown';
 import { Modal } from '@/modal/Modal';
 import { tellFailure } from '@/modal/tellFailure';
 import { t } from '@/text/t';
-import { fingers } from '@/utils/input/fingers';
 import { type ArtifactFields, toSaved } from './artifactFields';
 
 interface ArtifactFormProps {
@@ -40,10 +39,7 @@ export function ArtifactForm(props: ArtifactFormProps) {
     const whenShown = useWhenShown();
     useDiscardQuestion(isUnsaved && phase !== 'saved');
     useEffect(() => {
-        if (phase !== 'saved') return;
-        // The page below comes up by itself, with "Delete" where "Save" was.
-        fingers.opened();
-        leave();
+        if (phase === 'saved') leave();
     }, [phase, leave]);
 
     const save = async () => {

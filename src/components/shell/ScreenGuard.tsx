@@ -1,12 +1,11 @@
-import { useFocusEffect, useIsFocused, useRouter } from 'expo-router';
-import { type ReactElement, useCallback, useLayoutEffect, useRef } from 'react';
+import { useFocusEffect, useRouter } from 'expo-router';
+import { type ReactElement, useCallback } from 'react';
 import { useAuth } from '@/auth/AuthContext';
 import { RoundButton } from '@/components/kit/buttons/RoundButton';
 import { Guard } from '@/components/kit/Guard';
 import { holdRequest } from '@/components/onboarding/pairingLink/heldRequest';
 import { leaveScreen } from '@/hooks/navigation/leaveScreen';
 import { t } from '@/text/t';
-import { fingers } from '@/utils/input/fingers';
 import { FailurePage } from './FailurePage';
 
 interface Props {
@@ -24,26 +23,9 @@ const OPEN_TO_ANYBODY = new Set(['index', 'server', 'restore/index', 'restore/ma
 export function guardScreen({ route, children }: Props): ReactElement {
     return (
         <Guard fallback={(error, retry) => <ScreenFailed error={error} onRetry={retry} />}>
-            <Opened>
-                {OPEN_TO_ANYBODY.has(route.name) ? children : <SignedInOnly route={route}>{children}</SignedInOnly>}
-            </Opened>
+            {OPEN_TO_ANYBODY.has(route.name) ? children : <SignedInOnly route={route}>{children}</SignedInOnly>}
         </Guard>
     );
-}
-
-/**
- * Tells when the screen first comes to the front, which may be long after it was prepared. A finger may be on it as soon
- * as it shows, so this must not wait for an effect that runs later.
- */
-function Opened({ children }: Pick<Props, 'children'>) {
-    const isFocused = useIsFocused();
-    const isOpened = useRef(false);
-    useLayoutEffect(() => {
-        if (!isFocused || isOpened.current) return;
-        isOpened.current = true;
-        fingers.opened();
-    }, [isFocused]);
-    return children;
 }
 
 function SignedInOnly({ route, children }: Props) {

@@ -14,10 +14,6 @@ function cameDown({ nativeEvent: { pageX, pageY, timestamp } }: GestureResponder
     fingers.cameDown(pageX, pageY, timestamp);
 }
 
-/** Whoever takes the second tap here keeps it from the controls. Lists still scroll under that finger. */
-const isLeftOver = ({ nativeEvent: { pageX, pageY, timestamp } }: GestureResponderEvent) =>
-    fingers.isLeftOver(pageX, pageY, timestamp);
-
 /** React Native's types lack this event. */
 const hearing: object = { onTouchStartCapture: cameDown };
 
@@ -30,7 +26,7 @@ keyboard.subscribe(upset);
 
 export const touches: Touches = {
     Root: ({ children }) => (
-        <View {...hearing} style={fill} onStartShouldSetResponderCapture={isLeftOver}>
+        <View {...hearing} style={fill}>
             {children}
         </View>
     ),

@@ -7,21 +7,18 @@ const fill = { flex: 1 } as const;
 
 /** The element on which the newest finger came down. */
 let touched: EventTarget | null = null;
-/** Whether that finger has only tapped a second time, on what its first tap has opened. */
-let isLeftOver = false;
 
 const CONTROL = 'a, [role=button], [tabindex]';
 
 /**
  * On a phone a press belongs to the control on which the finger came down. A browser's click goes to whatever is under
- * the finger when it lifts, such as an entry of the menu that holding the finger has opened. Such clicks are dropped,
- * and so are those of a finger that is left over.
+ * the finger when it lifts, such as an entry of the menu that holding the finger has opened. Such clicks are dropped.
  */
 function passOverStray(click: MouseEvent): void {
     const control = click.target instanceof Element && click.target.closest(CONTROL);
     const isByFinger = (click as PointerEvent).pointerType === 'touch';
     if (!control || !isByFinger || !(touched instanceof Node)) return;
-    if (!isLeftOver && (!touched.isConnected || control.contains(touched))) return;
+    if (!touched.isConnected || control.contains(touched)) return;
     click.stopImmediatePropagation();
     click.preventDefault();
 }
@@ -30,7 +27,6 @@ const upset = () => fingers.upheavals.note();
 if (typeof window !== 'undefined') {
     const cameDown = ({ clientX, clientY, timeStamp, target }: PointerEvent) => {
         touched = target;
-        isLeftOver = fingers.isLeftOver(clientX, clientY, timeStamp);
         fingers.cameDown(clientX, clientY, timeStamp);
     };
     window.addEventListener('pointerdown', cameDown, { capture: true, passive: true });

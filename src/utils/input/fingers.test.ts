@@ -48,31 +48,6 @@ it.each<[string, Touch[], isMeant: boolean]>([
     expect(fingers.meant(0, new Moments())).toBe(isMeant);
 });
 
-it.each<[string, Touch, openedAt: number, isLeftOver: boolean]>([
-    ['taps twice', [besideHere, 1_499], 6_001, true],
-    ['has known what stands there', [besideHere, 1_499], 6_000, false],
-    ['comes down elsewhere', [there, 1_499], 6_001, false],
-    ['has rested', [besideHere, 1_500], 6_001, false],
-])('a finger that %s is left over from before something opened: %s', (_, [place, at], openedAt, isLeftOver) => {
-    const fingers = new Fingers();
-    fingers.clocksApart = 5_000;
-    fingers.cameDown(...here, 1_000);
-    fingers.opened(openedAt);
-    expect(fingers.isLeftOver(...place, at)).toBe(isLeftOver);
-});
-
-it('whoever goes on tapping presses what has opened half a second ago', () => {
-    const fingers = new Fingers();
-    fingers.cameDown(...here, 1_000);
-    fingers.opened(1_100);
-    const areLeftOver = [1_300, 1_599, 1_600].map((at) => {
-        const isLeftOver = fingers.isLeftOver(...here, at);
-        fingers.cameDown(...here, at);
-        return isLeftOver;
-    });
-    expect(areLeftOver).toEqual([true, true, false]);
-});
-
 it('a finger that a busy phone has told of late has rested all the same, and knew no more than it did', () => {
     const fingers = new Fingers();
     fingers.clocksApart = 5_300;

@@ -35,16 +35,11 @@ export class Moments {
     }
 }
 
-interface Place {
+interface Touch {
     x: number;
     y: number;
-}
-
-interface Touch extends Place {
     at: number;
 }
-
-const isSamePlace = (one: Place, other: Place) => Math.hypot(one.x - other.x, one.y - other.y) < SAME_PLACE;
 
 /** The fingers that have come down on the app, wherever that was. */
 export class Fingers {
@@ -60,26 +55,6 @@ export class Fingers {
      * touches, and gets more exact with each of them.
      */
     clocksApart = 0;
-    /** When a page or a form on the whole screen last opened, by `performance.now()`. */
-    private openedAt = Number.NEGATIVE_INFINITY;
-
-    opened(at = performance.now()): void {
-        this.openedAt = at;
-    }
-
-    /**
-     * Whether a finger that now comes down here only taps a second time, and its first tap was for what stood here
-     * before something else opened. Whoever goes on tapping means what has opened half a second ago. To be asked before
-     * `cameDown`.
-     */
-    isLeftOver(x: number, y: number, at: number): boolean {
-        const newest = this.touches.at(-1);
-        if (!newest || at - newest.at >= DOUBLE_TAP_MS) return false;
-        if (at + this.clocksApart - this.openedAt >= DOUBLE_TAP_MS) return false;
-        return this.touches.some(
-            (touch) => isSamePlace(touch, { x, y }) && touch.at + this.clocksApart < this.openedAt,
-        );
-    }
 
     cameDown(x: number, y: number, at: number): void {
         const newest = this.touches.at(-1);
@@ -95,7 +70,9 @@ export class Fingers {
         const [first] = this.touches;
         const newest = this.touches.at(-1);
         if (!first || !newest) return true;
-        const isSecondTap = this.touches.some((touch) => touch !== newest && isSamePlace(touch, newest));
+        const isSecondTap = this.touches.some(
+            (touch) => touch !== newest && Math.hypot(touch.x - newest.x, touch.y - newest.y) < SAME_PLACE,
+        );
         const [lookedAt, tappedAt] = [first.at + this.clocksApart, newest.at + this.clocksApart];
         const isSurprised = [moves, this.upheavals].some((moments) => moments.haveSurprised(lookedAt, tappedAt));
         return knownSince <= lookedAt && !isSecondTap && !isSurprised;

@@ -1,4 +1,4 @@
-import { useLayoutEffect, useState, useSyncExternalStore } from 'react';
+import { useState, useSyncExternalStore } from 'react';
 import { FlatList, Modal as PlatformModal, Pressable, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { useCover } from '@/components/kit/decision/useCover';
@@ -28,7 +28,6 @@ import { sessionAnswerQuestion } from '@/sync/ops/sessionCalls';
 import { answerDrafts } from '@/sync/storage/answerDrafts';
 import { t } from '@/text/t';
 import { errorMessage } from '@/utils/errors/errorMessage';
-import { fingers } from '@/utils/input/fingers';
 import { ownEntry } from '@/utils/values/ownEntry';
 import { QuestionFields } from './QuestionFields';
 
@@ -54,7 +53,6 @@ const LOW = 320;
 /** An agent's form on the whole screen. If the form or the app is closed, the answers so far are kept. */
 export function AgentQuestionModal({ pending: { id, questions }, sessionId, onClose, onDismiss }: Props) {
     useCover();
-    useLayoutEffect(() => fingers.opened(), []);
     const drafts = useSyncExternalStore(answerDrafts.subscribe, () => answerDrafts.of(sessionId, id));
     const given = useSentAnswer(sessionId, id);
     const isSubmitting = given?.state === 'sending';
