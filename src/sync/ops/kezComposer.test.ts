@@ -210,6 +210,24 @@ describe('writing', () => {
         expect(texts()).toEqual(['Hi']);
     });
 
+    it('waits for a shorter text where the record would cost the connection', async () => {
+        const log = 'a line of a log\n'.repeat(48_000);
+        kezComposerSetText('s1', log);
+        kezComposerSetMode('s1', { permissionMode: 'plan' });
+        await vi.advanceTimersByTimeAsync(250);
+        expect([vi.mocked(apiSocket.emitWithAck).mock.calls.length, vi.getTimerCount()]).toEqual([0, 0]);
+        relay.change({ host: 'renamed' });
+        hear();
+        storage.getState().setSocketStatus('disconnected');
+        storage.getState().setSocketStatus('connected');
+        await vi.runAllTimersAsync();
+        expect([held().draft === log, texts()]).toEqual([true, []]);
+
+        kezComposerSetText('s1', 'Look at the log');
+        await vi.runAllTimersAsync();
+        expect(relay.value.draft).toMatchObject({ text: 'Look at the log', permissionMode: 'plan' });
+    });
+
     it.each([
         { case: 'older', stamp: NOW - 1, written: ['mine'], shown: 'mine', version: 3 },
         { case: 'newer', stamp: NOW + 1_000, written: [], shown: 'theirs', version: 2 },

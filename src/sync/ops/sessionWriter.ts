@@ -7,7 +7,7 @@ import { hasUnwrittenComposer } from '../storage/slices/sessionMerge';
 import { storage } from '../storage/storage';
 import { composeKezDraft, holdsModesByDraft } from './kezDraft';
 import { writeSessionMetadata } from './sessionMetadata';
-import { RefusedWrite } from './versionedWrite';
+import { OversizedWrite, RefusedWrite } from './versionedWrite';
 
 const FIRST_RETRY_MS = 1_000;
 const LONGEST_RETRY_MS = 30_000;
@@ -84,7 +84,8 @@ class SessionWriter {
         if (error instanceof RefusedWrite && !isKez) {
             // The screen shows the refused choice until the session's next update.
             storage.getState().updateSessionAgentModes(sessionId, { unwrittenModes: undefined });
-        } else {
+        } else if (!(error instanceof OversizedWrite)) {
+            // An oversized draft stays on this device: whatever makes it shorter writes it.
             this.startTimer(this.retryDelay, () => this.flush());
             this.retryDelay = Math.min(this.retryDelay * 2, LONGEST_RETRY_MS);
         }

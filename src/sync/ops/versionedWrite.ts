@@ -46,7 +46,12 @@ export class RefusedWrite extends Error {
     override readonly name = 'RefusedWrite';
 }
 
+/** The record has grown too large for the relay, and was not sent. */
+export class OversizedWrite extends RefusedWrite {}
+
 const ATTEMPTS = 3;
+/** A sealed record above this length costs the connection: the relay closes it in place of an answer. */
+const MOST_LETTERS = 990_000;
 
 /** Resolves to the relay's answer, or to null when the change had become pointless. */
 export async function writeVersioned<T extends object>(write: VersionedWrite<T>): Promise<WriteAnswer | null> {
@@ -68,7 +73,9 @@ export async function writeVersioned<T extends object>(write: VersionedWrite<T>)
         if (!members) return null;
         if (attempt > attempts) throw new Error(write.conflicts(attempts));
         const value: T = { ...record, ...members };
-        const sealed = { ...target, metadata: await cipher.encryptRaw(value), expectedVersion: version };
+        const metadata = await cipher.encryptRaw(value);
+        if (metadata.length > MOST_LETTERS) throw new OversizedWrite('The record is too large for the relay');
+        const sealed = { ...target, metadata, expectedVersion: version };
         let answer: WriteAnswer | null;
         try {
             answer = await apiSocket.emitWithAck<WriteAnswer | null>(event, sealed, patience?.timeoutMs);
