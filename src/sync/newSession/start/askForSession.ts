@@ -2,7 +2,7 @@ import { delay } from '@/utils/async/time';
 import { machineSpawnNewSession, type SpawnSessionOptions, type SpawnSessionResult } from '../../ops/spawnSession';
 import { storage } from '../../storage/storage';
 import { buildKezSpawnConfiguration, resolveKezPendingRetryDelayMs } from './kezSpawn';
-import { findUnnamedSession, lookForHalfAMinute } from './lostAnswer';
+import { findUnnamedSession, lookForAWhile } from './lostAnswer';
 import type { StartPlan } from './startPlan';
 
 /** How long the request is sent again while the computer is still making the session. */
@@ -77,7 +77,7 @@ export async function askForSession(
     };
     // A canceled start stops the session that it finds. Without a request id that might be somebody else's session.
     const isSought = () => plan.harness === 'kez' || !isCanceled();
-    return (await lookForHalfAMinute(askedAt, look, isSought)) ?? answer;
+    return (await lookForAWhile(askedAt, look, isSought)) ?? answer;
 }
 
 /** After "pending" the same request is sent again, also for a canceled start, which has to learn what it must stop. */

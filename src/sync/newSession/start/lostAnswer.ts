@@ -15,19 +15,23 @@ import { lookWhetherUnused } from './unusedSession';
  */
 
 const SEARCH_MS = 30_000;
+/** The wait for the answer may have taken longer than the whole search, and a slow agent comes up just after it. */
+const LEAST_SEARCH_MS = 10_000;
 const PAUSE_MS = 2_000;
 
 /**
- * Calls `look` until it finds something or half a minute has passed since the request. One more look follows after that
- * time, as soon as somebody uses the app: a phone that has slept may find the time over without having looked.
+ * Called once the answer is given up. Calls `look` until it finds something or half a minute has passed since the
+ * request, but for ten seconds at least. One more look follows after that time, as soon as somebody uses the app: a phone
+ * that has slept may find the time over without having looked.
  */
-export async function lookForHalfAMinute<Found>(
+export async function lookForAWhile<Found>(
     askedAt: number,
     look: () => Promise<Found | undefined>,
     isSought: () => boolean,
 ): Promise<Found | undefined> {
+    const end = Math.max(askedAt + SEARCH_MS, Date.now() + LEAST_SEARCH_MS);
     while (isSought()) {
-        const isLast = Date.now() - askedAt >= SEARCH_MS;
+        const isLast = Date.now() >= end;
         if (isLast) await untilAppIsUsed();
         const found = await look();
         if (found !== undefined || isLast) return isSought() ? found : undefined;

@@ -428,6 +428,16 @@ describe('an answer that was lost on the way', () => {
         ]);
     });
 
+    it('finds an agent that comes up only after the computer was given up', async () => {
+        spawnAnswers = [delay(50_000).then(() => Promise.reject(lost()))];
+        list();
+        const start = begin(new SessionStarter(view));
+        await vi.advanceTimersByTimeAsync(55_000);
+        list(listed('s7', { createdAt: press + 55_000 }));
+        await vi.advanceTimersByTimeAsync(10_000);
+        expect([await start, opened, sentTexts(), told]).toEqual([true, ['s7'], ['Mend the login'], []]);
+    });
+
     it('that of a chat is not taken for it', async () => {
         spawnAnswers = [lost(), { type: 'success', sessionId: 's2' }];
         list();
