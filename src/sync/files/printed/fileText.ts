@@ -5,13 +5,16 @@ import { NOT_REACHED, sessionReadFile } from '../../ops/sessionFiles';
 import { metadataOf } from '../../ops/sessionMetadata';
 import { MOST_AT_ONCE, MOST_BYTES, type PrintedText, versionMark } from './printedText';
 
-/** Of a file beyond the limit only the length is told. */
+/**
+ * Of a file beyond the limit only the length is told. Without `base64` the command has to fail by itself: the exit code
+ * of a pipe is that of its last program.
+ */
 function askFile(path: string, mostBytes: number): string {
     const file = quoteShellPath(path);
     return [
-        `test -f ${file} && bytes=$(wc -c < ${file}) && if test $bytes -le ${MOST_AT_ONCE}`,
-        `then head -c $bytes < ${file} | base64 | tr -d '\\n'; elif test $bytes -gt ${mostBytes}`,
-        `then echo ${versionMark()} 0 $bytes`,
+        `test -f ${file} && bytes=$(wc -c < ${file}) && if test $bytes -gt ${mostBytes}`,
+        `then echo ${versionMark()} 0 $bytes; elif ! command -v base64 > /dev/null; then false`,
+        `elif test $bytes -le ${MOST_AT_ONCE}; then head -c $bytes < ${file} | base64 | tr -d '\\n'`,
         `else version=$(head -c $bytes < ${file} | cksum) && echo ${versionMark()} $version; fi`,
     ].join('; ');
 }

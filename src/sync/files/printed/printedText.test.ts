@@ -1,8 +1,17 @@
 import { execFile, execFileSync } from 'node:child_process';
-import { appendFileSync, mkdtempSync, rmSync, truncateSync, writeFileSync } from 'node:fs';
+import {
+    appendFileSync,
+    mkdirSync,
+    mkdtempSync,
+    readFileSync,
+    rmSync,
+    symlinkSync,
+    truncateSync,
+    writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeEach, expect, it, vi } from 'vitest';
+import { afterAll, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { holdSessions } from '../../ops/testing/playedRelay';
 import { apiSocket } from '../../relay/socket/apiSocket';
 import { storage } from '../../storage/storage';
@@ -136,6 +145,30 @@ it('opens a short file with one call for its text and one for its diff', async (
     const short = resolveFileTarget(target.sessionId, 'short', folder);
     await loadFile(short);
     expect([asked.length, cachedFile(short)?.content]).toEqual([2, 'short']);
+});
+
+it('a computer without "base64" reads the file itself, unless it is too large', async () => {
+    const tools = join(folder, 'tools');
+    mkdirSync(tools);
+    for (const tool of ['sh', 'head', 'wc', 'cksum', 'tr']) {
+        symlinkSync(execFileSync('which', [tool], { encoding: 'utf8' }).trim(), join(tools, tool));
+    }
+    vi.stubEnv('PATH', tools);
+    onTestFinished(() => void vi.unstubAllEnvs());
+    const asked = playComputer();
+    const shell = vi.mocked(apiSocket.sessionRPC).getMockImplementation()!;
+    vi.mocked(apiSocket.sessionRPC).mockImplementation(async (...call) => {
+        const answer = await shell(...call);
+        return call[1] === 'readFile' ? ({ success: true, content: readFileSync(file, 'base64') } as never) : answer;
+    });
+    for (const content of ['short', text('one')]) {
+        writeFileSync(file, content);
+        await loadFile(target);
+        expect(shown() === content).toBe(true);
+    }
+    truncateSync(file, 10 * 1024 * 1024 + 1);
+    expect(await loadFile(target)).toBe('This file is too large to preview on the phone.');
+    expect(asked).toEqual(['version', 'whole', 'version', 'whole', 'version']);
 });
 
 it('fetches no more of what is not text or too large than it needs to know that', async () => {
