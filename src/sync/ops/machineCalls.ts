@@ -25,7 +25,11 @@ export async function machineStopDaemon(machineId: string): Promise<{ message: s
 /** The command goes to the shell as it is: quote every path and every other foreign text in it. */
 export function machineBash(machineId: string, command: string, cwd: string, reads?: Reading): Promise<BashResult> {
     return folded<BashResult>(
-        () => apiSocket.machineRPC<BashResult>(machineId, 'bash', { command, cwd }, { reads }),
+        async () => {
+            const answer = await apiSocket.machineRPC<BashResult>(machineId, 'bash', { command, cwd }, { reads });
+            // Some computers call a command a success whatever its exit code.
+            return answer && { ...answer, success: answer.success && !answer.exitCode };
+        },
         (message) => ({ success: false, stdout: '', stderr: message, exitCode: -1 }),
     );
 }

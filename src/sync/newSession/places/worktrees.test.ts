@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { afterEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { apiSocket } from '../../relay/socket/apiSocket';
 import { WorktreeList } from './worktreeList';
-import { createWorktree, listWorktrees, removeWorktree } from './worktrees';
+import { createWorktree, isWorktreeClean, listWorktrees, removeWorktree } from './worktrees';
 
 type Answer = { exitCode: number; stdout?: string; stderr?: string };
 
@@ -20,6 +20,20 @@ function playShell(answer: (command: string) => Answer | Promise<Answer>): void 
         const given = await answer(command);
         return { success: given.exitCode === 0, stdout: '', stderr: '', ...given } as never;
     });
+}
+
+/** A folder for a repository, and the real shell in there. */
+function makeHome() {
+    const home = mkdtempSync(join(tmpdir(), 'ombrix-worktree-'));
+    onTestFinished(() => rmSync(home, { recursive: true, force: true }));
+    const env: NodeJS.ProcessEnv = { ...process.env, HOME: home, GIT_CONFIG_NOSYSTEM: '1' };
+    const run = (command: string) =>
+        new Promise<Answer>((resolve) => {
+            execFile('sh', ['-c', command], { cwd: home, env }, (error, stdout, stderr) =>
+                resolve({ exitCode: Number(error?.code ?? 0), stdout, stderr: stderr && 'Schwerwiegend' }),
+            );
+        });
+    return { home, run };
 }
 
 afterEach(() => {
@@ -53,15 +67,7 @@ describe('a new worktree', () => {
     });
 
     it('is one for real git, too, where the branch is taken in another language and a hook fails', async () => {
-        const home = mkdtempSync(join(tmpdir(), 'ombrix-worktree-'));
-        onTestFinished(() => rmSync(home, { recursive: true, force: true }));
-        const env: NodeJS.ProcessEnv = { ...process.env, HOME: home, GIT_CONFIG_NOSYSTEM: '1' };
-        const run = (command: string) =>
-            new Promise<Answer>((resolve) => {
-                execFile('sh', ['-c', command], { cwd: home, env }, (error, stdout, stderr) =>
-                    resolve({ exitCode: Number(error?.code ?? 0), stdout, stderr: stderr && 'Schwerwiegend' }),
-                );
-            });
+        const { home, run } = makeHome();
         vi.spyOn(Math, 'random').mockReturnValue(0);
         const hook = '.git/hooks/post-checkout';
         await run(`git init && git -c user.name=a -c user.email=a commit --allow-empty -m a && git branch clever-ocean
@@ -74,7 +80,7 @@ describe('a new worktree', () => {
 
     it.each([
         ['rev-parse', { exitCode: 128, stderr: 'fatal: odd' }, 'Not a Git repository', 2],
-        ['rev-parse', { exitCode: 127, stderr: 'git: not found' }, 'git: not found', 2],
+        ['rev-parse', { exitCode: 1, stderr: 'error: no developer tools' }, 'error: no developer tools', 2],
         ['rev-parse', { exitCode: 128, stderr: 'git config safe.directory /' }, 'git config safe.directory /', 2],
         ['rev-parse', { exitCode: -1, stderr: 'Away' }, 'Away', 2],
         ['rev-parse', { exitCode: -1 }, 'Failed to connect to machine', 2],
@@ -145,6 +151,25 @@ it('removes nothing but worktrees, whatever their paths hold', async () => {
         success: false,
         error: 'Failed to remove worktree',
     });
+});
+
+it('a worktree is clean only if git has said so, and of a new folder git tells the name alone', async () => {
+    const { home, run } = makeHome();
+    const printed: string[] = [];
+    // This computer calls every command a success.
+    playShell(async (command) => {
+        const answer = await run(command);
+        printed.push(answer.stdout ?? '');
+        return { ...answer, success: true };
+    });
+    await run('git init && git -c user.name=a -c user.email=a commit --allow-empty -m a');
+    expect(await isWorktreeClean('m1', home)).toBe(true);
+    await run('git config status.showUntrackedFiles all && mkdir packages && touch packages/one packages/two');
+    expect([await isWorktreeClean('m1', home), printed.join()]).toEqual([false, expect.not.stringContaining('two')]);
+    await run('rm -r packages && echo torn > .git/index');
+    expect(await isWorktreeClean('m1', home)).toBe(false);
+    await run('rm -r .git');
+    expect(await createWorktree('m1', home)).toMatchObject({ success: false, error: 'Not a Git repository' });
 });
 
 it('the list of a screen shows only the answer to its newest question', async () => {

@@ -4,6 +4,7 @@ import { gitCommand } from '@/utils/git/gitCommand';
 import { quoteShellPath } from '@/utils/paths/quoteShellPath';
 import { getRepoPath, getWorktreeName, isWorktreePath } from '@/utils/paths/worktreePath';
 import { textOrEmpty } from '@/utils/values/fields';
+import { NO_REPOSITORY } from '../../ops/gitStatusSync';
 import { machineBash } from '../../ops/machineCalls';
 
 /** The phone has no git of its own: the computer's shell runs every command. No operation here throws. */
@@ -66,10 +67,9 @@ export async function createWorktree(machineId: string, repository: string): Pro
     ]);
     if (!check.success) {
         if (check.exitCode === NO_ANSWER) return failed(check.stderr || 'Failed to connect to machine');
-        // The folder may be a repository all the same, if git is missing or refuses a folder that belongs to another
-        // user. Then git's own error helps more, as it names the setting that allows such a folder.
-        const isHidden = check.exitCode === 127 || check.stderr?.includes('safe.directory');
-        return failed((isHidden && check.stderr) || 'Not a Git repository');
+        // Git refuses a folder that belongs to another user with the same code, and names the setting that allows it.
+        const isNoRepository = check.exitCode === NO_REPOSITORY && !check.stderr?.includes('safe.directory');
+        return failed(isNoRepository ? 'Not a Git repository' : check.stderr || 'Failed to create worktree');
     }
 
     const add = async (name: string) => {
@@ -160,11 +160,9 @@ export async function isWorktreeClean(machineId: string, path: string): Promise<
         const { success, stdout } = await machineBash(machineId, command, path, 'at length');
         return success ? stdout.trim() : null;
     };
-    const [changes, newFiles, branch, submodules, root, worktrees] = await Promise.all([
-        ask(gitCommand('status', '--porcelain')),
-        // New files are listed by a command of their own, because the user's git settings may hide them from the
-        // status.
-        ask(gitCommand('ls-files', '--others --exclude-standard')),
+    const [changes, branch, submodules, root, worktrees] = await Promise.all([
+        // The user's git settings may hide new files, or list each of the thousands in a new folder.
+        ask(gitCommand('status', '--porcelain --untracked-files=normal')),
         // Commits that are on no branch would be lost with the worktree, and so would commits in its submodules.
         ask(gitCommand('symbolic-ref', '-q HEAD')),
         ask(gitCommand('submodule', '--quiet foreach pwd')),
@@ -174,7 +172,7 @@ export async function isWorktreeClean(machineId: string, path: string): Promise<
         ask(gitCommand('worktree', 'list --porcelain')),
     ]);
     if (branch === null || root === null || worktrees === null) return false;
-    return changes === '' && newFiles === '' && submodules === '' && !worktrees.includes(`\nworktree ${root}/`);
+    return changes === '' && submodules === '' && !worktrees.includes(`\nworktree ${root}/`);
 }
 
 /** Removes a clean worktree that is not needed after all, together with its branch. */
