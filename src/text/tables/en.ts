@@ -1216,6 +1216,9 @@ export const en = {
         imageRefused: ({ name }: { name: string }) =>
             `This agent does not accept "${name}" because of its size or type.`,
         sessionEnded: 'This session has ended and cannot be resumed. Start a new one to go on.',
+        sessionUnknown: 'The server does not know this session any more.',
+        tooLong: 'The message is too long for the server.',
+        appClosed: 'The app was closed before the message could leave. Please retry.',
         unknownTime: 'unknown time',
         cannotShow: 'This message cannot be shown',
         scrollToNewest: 'Scroll to the newest message',

@@ -1,4 +1,5 @@
 import type { SessionEncryption } from '@/encryption/sessionEncryption';
+import { t } from '@/text/t';
 import { ownEntry } from '@/utils/values/ownEntry';
 import type { UnsentMessage } from '../../storage/persistence';
 import type { UserMessageServerId } from '../../transcript/messageTypes';
@@ -9,8 +10,6 @@ import { requestPage } from '../messages/messagePages';
 import { showOwnMessages } from '../messages/messageQueue';
 import type { SessionStream } from '../messages/sessionStreams';
 import { giveUp } from './pendingMessages';
-
-const APP_CLOSED = 'The app was closed before the message could leave. Please retry.';
 
 /**
  * The ids of the messages that are no longer being sent, and that the relay has not sent back yet. Those that the next
@@ -53,7 +52,7 @@ export async function settleLeftMessages(
     const missing = unsentMessages.missUpTo(newest, new Set(left.map(({ localId }) => localId)));
 
     for (const message of missing) {
-        const { localId, reason = APP_CLOSED, createdAt, isTakenBack } = message;
+        const { localId, reason = t('message.appClosed'), createdAt, isTakenBack } = message;
         if (isTakenBack) {
             unsentMessages.settle(localId);
             continue;

@@ -1,3 +1,5 @@
+import type { PlainTextKey } from '@/text/keys';
+import { t } from '@/text/t';
 import type { InvalidateSync } from '@/utils/async/loops';
 import { HttpError } from '@/utils/errors/httpError';
 import { attemptRelayCall } from '../../relay/relayCall';
@@ -23,14 +25,13 @@ const SLOWEST_BYTES_PER_MS = 4;
  * moment.
  */
 const REFUSAL_LIMIT_MS = 20_000;
-const UNKNOWN_SESSION = 'The server does not know this session any more.';
 /**
  * The answers by which the relay refuses the message itself. Any other failure, such as a refused sign-in, may pass,
  * and the message waits for that.
  */
-const REFUSALS: Record<number, string | undefined> = {
-    404: UNKNOWN_SESSION,
-    413: 'The message is too long for the server.',
+const REFUSALS: Record<number, PlainTextKey | undefined> = {
+    404: 'message.sessionUnknown',
+    413: 'message.tooLong',
 };
 
 export interface OutboxEntry {
@@ -83,7 +84,7 @@ export function closeOutbox(engine: EngineContext, sessionId: string): void {
     engine.outboxes.delete(sessionId);
     forgetDelays(engine);
     const waiting = new Set(outbox?.entries.map(({ messageId }) => messageId));
-    engine.unsentMessages.giveUp(waiting, UNKNOWN_SESSION, { isInDoubt: true });
+    engine.unsentMessages.giveUp(waiting, t('message.sessionUnknown'), { isInDoubt: true });
     engine.unsentMessages.showAgain(sessionId);
 }
 
@@ -124,7 +125,7 @@ async function postEntries(engine: EngineContext, sessionId: string, outbox: Ses
     } catch (error) {
         const reason = error instanceof HttpError ? REFUSALS[error.status] : undefined;
         if (!reason) outbox.refusedSince = null;
-        else if (giveUpRefused(engine, sessionId, outbox, batch, reason)) return;
+        else if (giveUpRefused(engine, sessionId, outbox, batch, t(reason))) return;
         if (!request.signal.aborted) maybeStartBackgroundSendWatchdog(engine);
         throw error;
     } finally {
