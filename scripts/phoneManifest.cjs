@@ -59,6 +59,22 @@ function withKeyboardsConnected(config) {
     });
 }
 
+const CAMERAS = ['android.hardware.camera', 'android.hardware.camera.autofocus'];
+
+/**
+ * Lets stores offer the app to devices without a camera at the back, such as many Chromebooks. The permission for the
+ * camera asks for one with autofocus unless the manifest says otherwise.
+ */
+function withAnyCamera(config) {
+    return withAndroidManifest(config, (project) => {
+        const { manifest } = project.modResults;
+        const others = (manifest['uses-feature'] ?? []).filter(({ $ }) => !CAMERAS.includes($['android:name']));
+        const optional = CAMERAS.map((name) => ({ $: { 'android:name': name, 'android:required': 'false' } }));
+        manifest['uses-feature'] = [...others, ...optional];
+        return project;
+    });
+}
+
 /**
  * React Native makes a text as wide as the advances of its letters, but Android 15 breaks lines by the letters' ink.
  * The last word would go to a line that nobody sees.
@@ -96,6 +112,7 @@ const withTapsHeard = (config) => withGradleProperty(config, 'EX_UPDATES_ANDROID
 const additions = [
     withoutTransfers,
     withKeyboardsConnected,
+    withAnyCamera,
     withLastWords,
     withMemoryToBuild,
     withTapsHeard,

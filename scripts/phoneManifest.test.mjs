@@ -15,7 +15,7 @@ const expo = (cwd, ...words) =>
         shell: process.platform === 'win32',
     });
 
-test('the manifest that a prebuild makes keeps the app running, its files on the phone, and pushes in its channel', () => {
+test('the manifest that a prebuild makes keeps the app running, its files on the phone, and pushes in its channel, and asks for no camera', () => {
     const told = expo(project, 'config', '--type', 'introspect', '--json');
     const { manifest } = JSON.parse(told.slice(told.indexOf('{')))._internal.modResults.android.manifest;
     const [application] = manifest.application;
@@ -31,6 +31,11 @@ test('the manifest that a prebuild makes keeps the app running, its files on the
     expect(application['meta-data']).toContainEqual({
         $: { 'android:name': fallback, 'android:value': 'default' },
     });
+    const features = manifest['uses-feature']?.map(({ $ }) => [$['android:name'], $['android:required']]);
+    expect(features).toEqual([
+        ['android.hardware.camera', 'false'],
+        ['android.hardware.camera.autofocus', 'false'],
+    ]);
 });
 
 test('a prebuild makes a project that builds, keeps its line and comes back as it was; the next one changes nothing', () => {
@@ -47,6 +52,7 @@ test('a prebuild makes a project that builds, keeps its line and comes back as i
     const places = {
         gradle: 'app/build.gradle',
         properties: 'gradle.properties',
+        manifest: `${main}/AndroidManifest.xml`,
         styles: `${main}/res/values/styles.xml`,
         activity: `${main}/java/a/b/MainActivity.kt`,
         application: `${main}/java/a/b/MainApplication.kt`,
