@@ -2,12 +2,15 @@ import Fuse from 'fuse.js';
 import { afterEach, expect, it, vi } from 'vitest';
 import { projectFileAt } from '../files/projectFiles';
 import type { RipgrepResult } from '../ops/sessionFiles';
+import { holdSessions } from '../ops/testing/playedRelay';
+import { sampleMetadata, sampleSession } from '../storage/testing/sampleRecords';
 import { fuseOptions } from './fuzzyIndex';
 import { FILE_SEARCH, FileSearchCache } from './suggestionFile';
 
 afterEach(() => {
     vi.useRealTimers();
     vi.restoreAllMocks();
+    holdSessions();
 });
 
 function listing(stdout: string) {
@@ -34,6 +37,15 @@ it('lists files in their order, then each folder once', async () => {
         ['lib/', 'src/', 'src/lib/', 'folder'],
     ]);
     expect(ripgrep.mock.calls).toEqual([['s1', ['--files', '--follow']]]);
+});
+
+it.each([
+    ['C:\\work', ['View.tsx', 'src/']],
+    ['/work', ['src\\View.tsx']],
+])('a "\\" in a listing of %s', async (path, names) => {
+    holdSessions(sampleSession({ id: 's1', metadata: sampleMetadata({ path }) }));
+    const { cache } = listing('src\\View.tsx\n');
+    expect((await cache.search('s1', ''))?.map(({ fileName }) => fileName)).toEqual(names);
 });
 
 it.each(['u', 'usr', 'user', 'pasrer', 'ROUTER12', 'index/user', 'store 5', '^test', '!user', "'ex1 | ts$", 'qqq'])(
