@@ -98,6 +98,36 @@ it('shares one listing for five minutes, and keeps it when the next fails', asyn
     expect(await paths()).toEqual(['b']);
 });
 
+it('asks an offline session once, and goes on with the names that are known', async () => {
+    vi.useFakeTimers({ toFake: ['Date'] });
+    const ripgrep = vi.fn(async (): Promise<RipgrepResult> => ({ success: true, stdout: 'a' }));
+    const listProject = vi.fn(async () => undefined);
+    const cache = new FileSearchCache(ripgrep, listProject);
+    await cache.search('s1', '');
+    holdSessions(sampleSession({ id: 's1', active: false }));
+    ripgrep.mockResolvedValue({ success: false });
+    vi.advanceTimersByTime(300_001);
+    expect((await cache.search('s1', ''))?.length).toBe(1);
+    expect([ripgrep.mock.calls.length, listProject.mock.calls.length]).toEqual([2, 0]);
+});
+
+it('does not ask for a list that was too long again for a minute, if there is no repository to list the files', async () => {
+    vi.useFakeTimers({ toFake: ['Date'] });
+    holdSessions(sampleSession());
+    const ripgrep = vi.fn(async (): Promise<RipgrepResult> => ({ success: true, stdout: 'a' }));
+    const cache = new FileSearchCache(ripgrep, async () => null);
+    const search = async () => [(await cache.search('s1', ''))?.length, ripgrep.mock.calls.length];
+    await search();
+    ripgrep.mockResolvedValue({ success: false });
+    vi.advanceTimersByTime(300_001);
+    expect([await search(), await search()]).toEqual([
+        [1, 2],
+        [1, 2],
+    ]);
+    vi.advanceTimersByTime(60_000);
+    expect(await search()).toEqual([1, 3]);
+});
+
 it('does not keep an outdated search waiting for a silent computer, nor ask again for it', async () => {
     vi.spyOn(console, 'error').mockReturnValue();
     const { ripgrep, paths } = listing('a');
@@ -116,7 +146,11 @@ it('does not keep an outdated search waiting for a silent computer, nor ask agai
 
 it('takes the list of all files where the names are too long for one answer, and does not ask for that answer again', async () => {
     vi.useFakeTimers();
-    const ripgrep = vi.fn(async (): Promise<RipgrepResult> => ({ success: false, error: 'Connection lost' }));
+    holdSessions(sampleSession());
+    const ripgrep = vi.fn(async (): Promise<RipgrepResult> => {
+        holdSessions(sampleSession({ active: false }));
+        return { success: false, error: 'Connection lost' };
+    });
     const files = Array.from({ length: 20_000 }, (_, at) => projectFileAt(`packages/part/file${at}.ts`));
     const away = [undefined, undefined];
     const cache = new FileSearchCache(ripgrep, async () => (away.length > 0 ? away.pop() : { files, fetchedAt: 0 }));

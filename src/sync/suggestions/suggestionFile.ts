@@ -6,11 +6,13 @@ import { MOST_AT_ONCE } from '../files/printed/printedText';
 import { getProjectFiles } from '../files/projectFiles';
 import { sessionRipgrep } from '../ops/sessionFiles';
 import { metadataOf } from '../ops/sessionMetadata';
+import { sessionOf } from '../storage/sessionOf';
 import { type FileEntry, readFileEntries } from './fileEntries';
 import { type Entries, FuzzyIndex, type FuzzyOptions, type SearchWatch } from './fuzzyIndex';
 
 /** A search that was waiting for a listing needs no further one if that listing ended less than this ago. */
 const JUST_LISTED_MS = 1_000;
+const UNLISTED_REST_MS = 60_000;
 
 export const FILE_SEARCH: FuzzyOptions<FileEntry> = {
     keys: [
@@ -32,6 +34,11 @@ interface SessionFiles {
     lastRefresh: number;
     /** The computer cannot send all names in one answer. */
     isLong: boolean;
+    /**
+     * When the names last did not arrive in one answer, and there was no repository whose list comes in pieces. Each
+     * further attempt may cost the computer its connection, so a search goes without one for a while.
+     */
+    unlistedAt: number;
     refreshLock: AsyncLock;
 }
 
@@ -70,7 +77,8 @@ export class FileSearchCache {
     private getOrCreateSessionCache(sessionId: string): SessionFiles {
         let record = this.sessions.get(sessionId);
         if (!record) {
-            record = { files: [], index: null, lastRefresh: 0, isLong: false, refreshLock: new AsyncLock() };
+            const unknown = { files: [], index: null, lastRefresh: 0, isLong: false, unlistedAt: 0 };
+            record = { ...unknown, refreshLock: new AsyncLock() };
             this.sessions.set(sessionId, record);
         }
         return record;
@@ -82,6 +90,7 @@ export class FileSearchCache {
         await record.refreshLock.inLock(async () => {
             // Every keystroke has queued here: a failed listing must not be tried again for each of them.
             if (signal?.aborted || Date.now() - record.lastRefresh < JUST_LISTED_MS) return;
+            if (Date.now() - record.unlistedAt < UNLISTED_REST_MS) return;
             log.log(`FileSearchCache: Refreshing file cache for session ${sessionId}...`);
             const listing = await this.fetchListing(sessionId, record);
             if (!listing) return;
@@ -92,6 +101,9 @@ export class FileSearchCache {
 
     /** One name a line. Null if there are none, or if they could not be had. */
     private async fetchListing(sessionId: string, record: SessionFiles): Promise<string | null> {
+        // Looked at before the first question: its answer may cost a session that is online its connection for a moment.
+        const isOnline = sessionOf(sessionId)?.active;
+        let hasFailed = false;
         if (!record.isLong) {
             const answer = await this.ripgrep(sessionId, ['--files', '--follow']);
             if (answer?.success && typeof answer.stdout === 'string' && answer.stdout) {
@@ -99,6 +111,8 @@ export class FileSearchCache {
                 return isOnWindows ? answer.stdout.replaceAll('\\', '/') : answer.stdout;
             }
             log.log(`FileSearchCache: No file list by search: ${answer?.error}`);
+            if (!isOnline) return null;
+            hasFailed = !answer?.success;
         }
         const ask = async () => {
             const project = await this.listProject(sessionId);
@@ -106,10 +120,11 @@ export class FileSearchCache {
             return project;
         };
         // An answer that was too long may have cost the computer its connection, which is back after a moment.
-        const project = await backoff(ask, { attempts: 4 }).catch((error) => {
+        const project = await backoff(ask, { attempts: isOnline ? 4 : 1 }).catch((error) => {
             console.error('FileSearchCache: Failed to fetch files', error);
-            return null;
+            return undefined;
         });
+        if (project === null && hasFailed) record.unlistedAt = Date.now();
         if (!project) return null;
         const listing = project.files.map(({ fullPath }) => fullPath).join('\n');
         record.isLong = listing.length > MOST_AT_ONCE;
