@@ -50,6 +50,27 @@ it('a session that is tapped in the sidebar while the form still spins gets its 
     expect([page.url(), await prompt.inputValue()]).toEqual([`${app.url}/new`, '']);
 });
 
+it('whoever writes the next task for another folder stays with it, and its own agent gets it', async () => {
+    await write('Count the lines');
+    relay.faults.set({ kind: 'delay', at: 'spawn-jorvi-session', ms: 4_000, times: 1 });
+    const before = computer.sessions.size;
+    await button('Send').click();
+    const begun = async () => {
+        const tasks = await Promise.all([...computer.sessions.values()].slice(before).map(receivedBy));
+        return tasks.map((received) => received.map(({ text }) => text));
+    };
+    await page.getByTestId('new-session-panel').getByRole('button').first().click();
+    await page.getByTestId('new-session-popup').getByRole('textbox').fill('~/notes');
+    await page.keyboard.press('Enter');
+    await prompt.fill('Count the words');
+    await expect.poll(begun, { timeout: 15_000 }).toEqual([['Count the lines']]);
+    await phone.picture('start-meanwhile-next');
+    await button('Send').click();
+    await page.waitForURL(`**/session/${newest().id}`);
+    await expect.poll(begun).toEqual([['Count the lines'], ['Count the words']]);
+    expect(newest().path).toBe(`${computer.scratch.home}/notes`);
+});
+
 it.each(['claude code', 'jorvi'])(
     'a task that is started with %s on the way out begins in its one session',
     async (agent) => {

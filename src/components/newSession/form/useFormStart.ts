@@ -1,5 +1,6 @@
 import { router, useFocusEffect } from 'expo-router';
 import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { shallow } from 'zustand/shallow';
 import { typeOnIn } from '@/components/composer/draft/typingOn';
 import { replaceToSession } from '@/hooks/navigation/useNavigateToSession';
 import { startDialogs } from '@/hooks/start/useStartSessionFromDraft';
@@ -8,7 +9,7 @@ import { useNewSessionDraft } from '@/sync/newSession/newSessionDraft';
 import { SessionStarter } from '@/sync/newSession/start/sessionStarter';
 import { giveFormTextTo } from '@/sync/newSession/start/startedDraft';
 import { selectedModes } from '@/sync/newSession/start/startModes';
-import type { NewSessionForm } from './newSessionForm';
+import { type NewSessionForm, pickChoices } from './newSessionForm';
 
 const AUTO_START_MS = 180;
 
@@ -21,8 +22,8 @@ export function useFormStart(form: NewSessionForm, worktree: string, startsByIts
     // "New session" and "+" in the sidebar ask for this form anew, for another task.
     const visit = useNewSessionDraft((draft) => draft.visit);
     /** The choices with which the person waits for a session. Other choices can be sent while it starts. */
-    const [awaited, setAwaited] = useState<{ choices: object; visit: number } | null>(null);
-    const isStarting = awaited?.choices === form.draft && awaited.visit === visit;
+    const [awaited, setAwaited] = useState<{ choices: typeof form.draft; visit: number } | null>(null);
+    const isStarting = awaited?.visit === visit && shallow(awaited.choices, form.draft);
     /** The last press of the button. Null once the person has left this screen. */
     const press = useRef<object>(null);
     const opened = useRef<string>(null);
@@ -32,15 +33,19 @@ export function useFormStart(form: NewSessionForm, worktree: string, startsByIts
         press.current = own;
         setAwaited({ choices: form.draft, visit });
         const openSession = (sessionId: string) => {
-            if (press.current !== own || useNewSessionDraft.getState().visit !== visit) return;
+            const live = useNewSessionDraft.getState();
+            if (press.current !== own || live.visit !== visit) return;
+            // The session has its words by now. What is left was written since: for this session, or with other choices
+            // for the next one, whose writer stays here.
+            if (live.input.trim() !== '' && !shallow(pickChoices(live), form.draft)) return;
             opened.current = sessionId;
-            if (useNewSessionDraft.getState().input !== '') typeOnIn(sessionId);
+            if (live.input !== '') typeOnIn(sessionId);
             replaceToSession(router, sessionId);
         };
         const starter = new SessionStarter({ ...startDialogs, showPhase: () => {} });
         // Once the session has opened, this screen is on its way out and takes no further press.
-        void starter.start({ shown, openSession }).then((hasOpened) => {
-            if (!hasOpened && press.current === own) setAwaited(null);
+        void starter.start({ shown, openSession }).then(() => {
+            if (!opened.current && press.current === own) setAwaited(null);
         });
     };
     const latestStart = useRef(start);
