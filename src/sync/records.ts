@@ -47,6 +47,7 @@ export interface Session {
     seq: number;
     createdAt: number;
     updatedAt: number;
+    /** Whether the relay holds the session's agent for connected. The relay alone decides that, also for computers. */
     active: boolean;
     activeAt: number;
     /** Null when it could not be decrypted or read. */

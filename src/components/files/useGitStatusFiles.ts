@@ -53,8 +53,8 @@ export function useGitStatusFiles(sessionId: string, { onAnswer, since }: Option
         const end = (hasAnswered: boolean, reason?: string) => setOutcome({ pathKey, hasAnswered, reason });
         void getGitStatusFiles(sessionId).then(
             (changes) => {
-                // Lists come in their order. While an agent works, the next one may always be asked for before a slow line
-                // has brought this one.
+                // Stored even if the next list has been asked for meanwhile: beside a working agent that may happen to
+                // each of them on a slow line, and then none would ever show. They come in their order.
                 storage.getState().applyGitStatusFiles(pathKey, changes);
                 if (!isCurrent) return;
                 end(true);

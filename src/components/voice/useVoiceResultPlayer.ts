@@ -22,8 +22,9 @@ export function useVoiceResultPlayer({
         // A phone that slept hears of a result only once it is unlocked, perhaps in a meeting.
         const { settings, isCatchingUp } = storage.getState();
         if (sessionReady) player.show(resultVoice, settings.voiceResultAutoplay && !isCatchingUp);
-        // Without its card nobody could stop the sound, nor on a locked phone, which the phone itself silences only as
-        // it is left. An open microphone would record it together with the user's words.
+        // The sound ends where nobody could stop it: without its card, and on a locked phone. The phone silences an app
+        // only in the moment in which it is left, not a sound that begins later. And an open microphone would record
+        // the sound together with the user's words.
         if (!sessionReady || !resultVoice || isHeard || isInBackground) player.pause();
     }, [player, resultVoice, sessionReady, isHeard, isInBackground]);
     useEffect(() => player.release, [player]);

@@ -11,8 +11,8 @@ async function letOthersSound(): Promise<void> {
 }
 
 /**
- * The phone lets a player go on by itself once a call has ended or the app is back on the screen, also one that was
- * paused meanwhile. So it knows a player only while the clip plays.
+ * When a call has ended or the app is back on the screen, the phone starts the players again that it had stopped, even
+ * if the user has paused them meanwhile. So a native player exists only while its clip plays: a pause removes it.
  */
 export const createAudioPlayer: CreateAudioPlayer = (address, on) => {
     let playing: ReturnType<typeof createNativePlayer> | null = null;

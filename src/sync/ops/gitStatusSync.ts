@@ -86,7 +86,8 @@ export class GitStatusSync {
     }
 
     /**
-     * Like `invalidate`, also for a session that nobody has opened, or whose folder has become known or another one since.
+     * Like `invalidate`, but looks up the session's folder first. That is needed for a session that nobody has opened yet,
+     * and for one that works in another folder by now.
      */
     follow(sessionId: string): void {
         this.getSync(sessionId);

@@ -5,9 +5,10 @@ import { useSessionPathKey } from '../useSessionPathKey';
 
 /**
  * Loads a list whenever its screen comes to the front, when the phone's connection or the computer is back, and when
- * git's summary says that it may have changed. Returns whether the first load is still running. An answer is stored even
- * if another load has begun meanwhile: while an agent works, that may always be so before a slow line has brought the
- * list. `load` has to give its answers in their order.
+ * git's summary says that it may have changed. Returns whether the first load is still running.
+ *
+ * A list is stored even if the next load has begun meanwhile: beside a working agent each load may be overtaken before a
+ * slow line has brought its list, and then none would ever show. So `load` has to answer in the order of its calls.
  */
 export function useFollowWorkingCopy<List>(
     sessionId: string,

@@ -39,8 +39,8 @@ export function isOnScreen({ appState, storage, openReviews }: EngineContext, se
 
 /**
  * Refreshes a session after a pushed update. Each refresh wakes the phone's radio and makes the computer run git. So a
- * session that is not on the screen waits until its last refresh is a minute old and the app is in use. For one on the
- * screen, whoever hears of a change to its files has git asked.
+ * session that is not on the screen waits until its last refresh is a minute old and the app is in use. One on the screen
+ * gets only its messages here: `followFiles` runs git as soon as one of them tells of changed files.
  */
 export function refreshAfterNews(engine: EngineContext, stream: SessionStream): void {
     if (isOnScreen(engine, stream.sessionId)) {

@@ -18,7 +18,7 @@ export interface SendWatchdog {
     /** Ends the running timer. */
     cancelTimer: (() => void) | null;
     startedAt: number | null;
-    /** Resolves when the notification is scheduled that the system shows even if the app is frozen by then. */
+    /** Resolves once the warning is scheduled. From then on the system shows it by itself, even if the app is frozen. */
     warning: Promise<void> | null;
     /** How many messages wait for the upload of their pictures, which may take longer than the timer runs. */
     uploads: number;

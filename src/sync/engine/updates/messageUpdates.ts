@@ -89,7 +89,10 @@ async function keysOf(engine: EngineContext, sessionId: string): Promise<Session
     return find();
 }
 
-/** Has git asked where the agent may have changed files: after each record would be too often in a large repository. */
+/**
+ * Runs git after a record that tells of changed files, or may hide some. To run it after every record would be too much
+ * for a large repository.
+ */
 function followFiles(
     { operations, storage }: EngineContext,
     sessionId: string,

@@ -16,9 +16,9 @@ async function read(sessionId: string, base: string, file: JorviAgentGitFile): P
 }
 
 /**
- * The file reads of one comparison. Each file is read once, and again only after a failure. What was read for an
- * earlier comparison is reported too: while an agent works, the next comparison may always begin before a slow line has
- * brought a file.
+ * The file reads of one comparison. Each file is read once, and again only after a failure. A file that arrives after
+ * the next comparison has begun is reported all the same: beside a working agent each comparison may be overtaken before
+ * a slow line has brought its files, and then none would ever show.
  */
 export class KezFileReads {
     private readonly requested = new Set<string>();

@@ -84,7 +84,7 @@ async function fetchPatch(
         if (patch.startsWith(CONFLICT)) return { kind: 'message', message: markTurningSigns(patch.trim()) };
         if (patch.trim()) return content;
     }
-    // The name is in another encoding, and by what has become of it here git finds no file.
+    // The name was not in UTF-8. Some of its letters have been replaced on the way here, so git finds no such file.
     if (relativePath.includes('\uFFFD')) throw new FetchFailure({ error: t('files.failedToRead') });
     return UNCHANGED;
 }

@@ -177,7 +177,7 @@ async function fetchPiece(text: PrintedText<unknown>, held: HeldText, index: num
     if (known !== undefined) return { kind: 'piece', letters: known, isQuick: false };
     const begun = Date.now();
     const shared = coming.get(index);
-    // Without a wait where nobody has asked yet: two who come together would both ask.
+    // No `await` if nobody has asked yet: it would let a second caller come this far before `coming` is set.
     let answer = shared && (await shared);
     if (!answer?.success) {
         const asked = run(text.sessionId, buildReadPieceCommand(text, version, index));
