@@ -556,17 +556,21 @@ describe('archive', () => {
         expect([ask.mock.calls.length, agent.running, isMarked(agent.id)]).toEqual([1, true, false]);
     });
 
-    it.each<[string, (session: Session) => Promise<unknown>, string[]]>([
-        ['"Archive"', archiveSession, []],
-        ['"Delete"', (session) => deleteSession(session, () => {}), ['Delete Session']],
+    it.each<[string, string, (session: Session) => Promise<unknown>, string[]]>([
+        ['"Archive"', 'in vain', archiveSession, []],
+        ['"Delete"', 'in vain', (session) => deleteSession(session, () => {}), ['Delete Session']],
+        ['"Delete"', 'with success', (session) => deleteSession(session, () => {}), ['Delete Session']],
     ])(
-        '%s is not done hours later where the phone slept while the worktree was looked at',
-        async (_, end, questions) => {
-            const agent = await startInWorktree(`looked-at-${questions.length}`);
+        '%s is not done hours later where the phone slept while the worktree was looked at %s',
+        async (_, outcome, end, questions) => {
+            const agent = await startInWorktree(`looked-at-${questions.length}-${outcome.length}`);
             const ask = vi.spyOn(Modal, 'confirm').mockResolvedValue(true);
-            vi.spyOn(apiSocket, 'machineRPC').mockImplementationOnce(async () => {
+            const look = apiSocket.machineRPC.bind(apiSocket);
+            vi.spyOn(apiSocket, 'machineRPC').mockImplementationOnce(async (...call) => {
+                const answer = await look(...call);
                 sleepPhone();
-                throw new NoAnswerError('The computer did not respond');
+                if (outcome === 'in vain') throw new NoAnswerError('The computer did not respond');
+                return answer;
             });
             await expect(end(held(agent.id))).rejects.toThrow("Can't connect");
             expect(ask.mock.calls.map(([title]) => title)).toEqual(questions);

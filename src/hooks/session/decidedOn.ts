@@ -25,7 +25,8 @@ export interface Decision {
     isUntouched(): boolean;
     /**
      * Asks the person something else on the way. Its answer is a new press. But the question may stand for hours, in
-     * which somebody may have gone on with the session and come to an end.
+     * which somebody may have gone on with the session and come to an end. Throws like `holds` if the phone has slept
+     * before it could ask.
      */
     ask(question: () => Promise<boolean>): Promise<boolean>;
 }
@@ -38,12 +39,16 @@ export function decidedOn(session: Session, askAgain: (latest: Session) => Promi
     let confirmedAt = Date.now();
 
     const hasSlept = () => Date.now() - confirmedAt > PRESS_HOLDS_MS;
+    const confirm = () => {
+        if (hasSlept()) throw new JorviError(t('modals.serverUnreachable'), false);
+        confirmedAt = Date.now();
+    };
     const changed = () => {
         const latest = sessionOf(id);
         return latest && (isForgotten || hasGoneOn(shown, latest)) ? latest : null;
     };
     const ask = async (question: () => Promise<boolean>) => {
-        confirmedAt = Date.now();
+        confirm();
         const answer = await question();
         isForgotten ||= hasSlept();
         confirmedAt = Date.now();
@@ -52,8 +57,7 @@ export function decidedOn(session: Session, askAgain: (latest: Session) => Promi
     const holds = async () => {
         while (!isRevoked) {
             await untilKnown(id);
-            if (hasSlept()) throw new JorviError(t('modals.serverUnreachable'), false);
-            confirmedAt = Date.now();
+            confirm();
             const latest = changed();
             if (!latest) return true;
             shown = latest;
