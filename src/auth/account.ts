@@ -6,6 +6,7 @@ import { stopKeepAliveService } from '@/sync/engine/lifecycle/keepAlive';
 import { isTokenTaken } from '@/sync/relay/isTokenTaken';
 import { unregisterPushToken } from '@/sync/relay/push/apiPush';
 import { endPushRegistration, tokenOnItsWay } from '@/sync/relay/push/deviceToken';
+import { resetHuaweiPushState } from '@/sync/relay/push/huaweiPushRegistration';
 import { getChosenServerUrl, getServerUrl, keepAccountServer } from '@/sync/relay/serverConfig';
 import { apiSocket } from '@/sync/relay/socket/apiSocket';
 import { issuerOf } from '@/sync/relay/tokenIssuers';
@@ -40,6 +41,7 @@ export const account = new AccountSession({
     startEngine: (credentials, isFresh) => (isFresh ? syncCreate(credentials) : syncRestore(credentials)),
     stopEngine: async () => {
         sync.close();
+        resetHuaweiPushState();
         await replacement.end();
         await stopKeepAliveService();
     },

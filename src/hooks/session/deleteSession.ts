@@ -21,10 +21,10 @@ const isDeletionAgreed = () =>
  * meanwhile. `leave` closes its screens before it is deleted, so that they do not turn into those of a deleted session.
  */
 export async function deleteSession(session: Session, leave: () => void): Promise<void> {
-    const { id } = session;
+    const { id, metadata } = session;
     if (!(await isDeletionAgreed())) return;
     const decision = decidedOn(session, isDeletionAgreed);
-    await maybeCleanupWorktree(session, decision);
+    await maybeCleanupWorktree(id, metadata?.path, metadata?.machineId, decision);
     if (!(await decision.holds())) return;
     // Its agent would go on working where nobody sees it.
     if (sessionOf(id)?.active) await endAgent(id);

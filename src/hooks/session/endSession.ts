@@ -46,11 +46,11 @@ export async function archiveSession(session: Session, callbacks: ArchiveCallbac
     if (!(await isEndAgreed(session))) return;
     const decision = decidedOn(session, isEndAgreed);
     const { markArchiving, unmarkArchiving } = storage.getState();
-    const { id } = session;
+    const { id, metadata } = session;
     callbacks.onBeforeArchive?.();
     markArchiving(id);
     try {
-        await maybeCleanupWorktree(session, decision);
+        if (!metadata?.bot) await maybeCleanupWorktree(id, metadata?.path, metadata?.machineId, decision);
         if (!(await decision.holds())) return unmarkArchiving(id);
         await endSession(session, decision);
     } catch (error) {

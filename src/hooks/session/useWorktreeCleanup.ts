@@ -2,27 +2,37 @@ import { Modal } from '@/modal/Modal';
 import { listChatsBeside, pendingChats } from '@/sync/newSession/pendingChats';
 import { isWorktreeClean, removeWorktree } from '@/sync/newSession/places/worktrees';
 import { untilArrived } from '@/sync/ops/runningAgent';
-import type { Session } from '@/sync/records';
 import { isSessionOnline } from '@/sync/sessions/sessionState';
 import { storage } from '@/sync/storage/storage';
 import { t } from '@/text/t';
 import { getWorktreeFolder, getWorktreeName, isSameWorktree, isWorktreePath } from '@/utils/paths/worktreePath';
 import type { Decision } from './decidedOn';
 
+/** Asks nobody again, however long a question has stood. */
+const DECIDED_ONCE: Decision = {
+    holds: async () => true,
+    isUntouched: () => true,
+    ask: (question) => question(),
+};
+
 /**
  * Called before a session is archived or deleted. Offers to delete its worktree, if nothing in there waits to be
  * committed and no other session runs there. Failures are ignored, since the session ends all the same: this only throws
  * where `decision` does.
  */
-export async function maybeCleanupWorktree({ id, metadata }: Session, decision: Decision): Promise<void> {
-    const { path, machineId, bot } = metadata ?? {};
-    if (!path || !machineId || bot || !isWorktreePath(path)) return;
+export async function maybeCleanupWorktree(
+    sessionId: string,
+    path: string | undefined,
+    machineId: string | undefined,
+    decision = DECIDED_ONCE,
+): Promise<void> {
+    if (!path || !machineId || !isWorktreePath(path)) return;
     const folder = getWorktreeFolder(path);
     const isClean = () => isWorktreeClean(machineId, folder);
-    const isFree = () => !isShared(id, path);
+    const isFree = () => !isShared(sessionId, path);
     if (!(await decision.holds()) || !isFree() || !(await isClean())) return;
     // The wait for other agents comes last: a worktree with changes stays anyway.
-    await untilOthersArrived(id, path);
+    await untilOthersArrived(sessionId, path);
     if (!isFree()) return;
     const isAgreed = await decision.ask(() =>
         Modal.confirm(
@@ -37,7 +47,7 @@ export async function maybeCleanupWorktree({ id, metadata }: Session, decision: 
         ),
     );
     if (!isAgreed || !(await decision.holds())) return;
-    await untilOthersArrived(id, path);
+    await untilOthersArrived(sessionId, path);
     // Last of all, since removing the worktree deletes whatever is in it by then.
     if ((await isClean()) && isFree() && decision.isUntouched()) await removeWorktree(machineId, folder);
 }

@@ -11,8 +11,13 @@ import { failPendingOutboxMessages, hasPendingOutboxMessages } from './pendingMe
 
 export const BACKGROUND_SEND_TIMEOUT_MS = 30_000;
 const FAILURE = 'Message failed to send in background after 30s. Please retry.';
-/** The names of the two notifications. */
-const [NOT_SENT, FAILED] = ['message-not-sent', 'message-failed'];
+/** The names of the two notifications, and what the log calls them. */
+const [NOT_SENT, FAILED] = ['message-not-sent', 'message-failed'] as const;
+const LOGGED = {
+    [NOT_SENT]: 'background send timeout notification',
+    [FAILED]: 'message failure notification',
+};
+type NoticeName = keyof typeof LOGGED;
 
 export interface SendWatchdog {
     /** Ends the running timer. */
@@ -81,8 +86,8 @@ export function withdrawNotices(engine: EngineContext): void {
     if (!engine.sendWatchdog.warning) void withdraw(engine, NOT_SENT);
 }
 
-async function withdraw({ notifications }: EngineContext, name: string): Promise<void> {
-    await notifications.cancel(name).catch((error) => log.log(`Failed to cancel notification ${name}: ${error}`));
+async function withdraw({ notifications }: EngineContext, name: NoticeName): Promise<void> {
+    await notifications.cancel(name).catch((error) => log.log(`Failed to cancel ${LOGGED[name]}: ${error}`));
 }
 
 /**
@@ -126,8 +131,11 @@ function scheduleWarning(engine: EngineContext): Promise<void> {
 }
 
 /** Sending does not depend on the notification, so it may fail. */
-async function notify({ notifications }: EngineContext, notification: LocalNotification): Promise<void> {
+async function notify(
+    { notifications }: EngineContext,
+    notification: LocalNotification & { name: NoticeName },
+): Promise<void> {
     await notifications
         .schedule(notification)
-        .catch((error) => log.log(`Failed to schedule notification ${notification.name}: ${error}`));
+        .catch((error) => log.log(`Failed to schedule ${LOGGED[notification.name]}: ${error}`));
 }

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { log } from '@/log';
 import { files } from '@/platform/storage/files';
 import { retryNow } from '@/utils/async/time';
 import type { ApiMessage } from '@/wire/messages';
@@ -703,6 +704,21 @@ describe('in the background', () => {
         expect(notified()).toEqual(['Message failed']);
         played.setAppState('active');
         expect(notified()).toEqual([]);
+    });
+
+    it('goes on where the phone refuses its notifications, and the log says so', async () => {
+        const refuse = () => Promise.reject(new Error('refused'));
+        Object.assign(played.engine.notifications, { schedule: refuse, cancel: refuse });
+        await sendInVain();
+        played.setAppState('background');
+        await pass(30_000);
+        expect(userTexts()[0]).toMatchObject({ sendError: FAILURE });
+        const logged = log.getLogs().filter((line) => line.includes('refused'));
+        expect(logged.map((line) => line.replace(/^.*?Failed/, 'Failed'))).toEqual([
+            'Failed to schedule background send timeout notification: Error: refused',
+            'Failed to cancel background send timeout notification: Error: refused',
+            'Failed to schedule message failure notification: Error: refused',
+        ]);
     });
 
     it('takes its warning back once nothing is unsent, however late the phone has scheduled it', async () => {

@@ -83,22 +83,25 @@ function noticeHandoff(engine: EngineContext, before: Session, after: Session): 
 /** Removes everything that belongs to a session of which somebody has said that it is deleted. */
 export function handleDeleteSession(engine: EngineContext, sessionId: string): void {
     log.log('🗑️ Delete session update received');
-    removeSession(engine, sessionId);
-    const isDeleted = (id: string) => id === sessionId;
-    engine.storage.getState().forgetStoredSessions(isDeleted);
-    engine.unsentMessages.forgetSessions(isDeleted);
+    endSession(engine, sessionId, 'deleteSession');
+    engine.unsentMessages.forgetSessions((id) => id === sessionId);
     log.log(`🗑️ Session ${sessionId} deleted from local storage`);
 }
 
 /**
- * Takes a session away that the relay does not know any more. Whatever still runs for the session finds it gone. What
- * its user has typed there stays on the device: `forgetUnlisted` decides about that.
+ * Takes a session away that the relay does not know any more. What its user has typed there stays on the device:
+ * `forgetUnlisted` decides about that.
  */
 export function removeSession(engine: EngineContext, sessionId: string): void {
+    endSession(engine, sessionId, 'removeSession');
+}
+
+/** Whatever still runs for the session finds it gone. */
+function endSession(engine: EngineContext, sessionId: string, inStore: 'deleteSession' | 'removeSession'): void {
     engine.operations.storeTyped(sessionId);
     engine.deletedIds.push(sessionId);
     engine.avatars.cancel(sessionId);
-    engine.storage.getState().removeSession(sessionId);
+    engine.storage.getState()[inStore](sessionId);
     engine.account?.encryption.removeSessionEncryption(sessionId);
     engine.operations.gitStatus.clearForSession(sessionId);
     engine.preloader.cancel(sessionId);

@@ -7,9 +7,9 @@ import { registerDeviceToken } from './deviceToken';
 
 const TOKEN_SCOPE = 'HCM';
 
-/** The account for which new tokens are registered. */
-let account: RelayAccount;
-let isListening = false;
+/** The account for which new tokens are registered. Null after a log-out. */
+let account: RelayAccount | null = null;
+let stopListening: (() => void) | null = null;
 
 /** Never throws: most phones do not have this push service, and use the other one. */
 export async function syncHuaweiPushToken(current: RelayAccount): Promise<void> {
@@ -25,22 +25,27 @@ export async function syncHuaweiPushToken(current: RelayAccount): Promise<void> 
         // Before the call, because an older service gives no token as its answer, but tells it here.
         listen(push);
         const token = tokenOf(await push.getToken(TOKEN_SCOPE));
-        if (token && token !== loadRegisteredHuaweiPushToken()) await registerDeviceToken(account, token, 'huawei');
+        if (token && token !== loadRegisteredHuaweiPushToken()) await registerDeviceToken(current, token, 'huawei');
     } catch (error) {
         console.log('[huawei-push] getToken failed (no HMS Core?):', errorMessage(error));
     }
 }
 
 function listen(push: HuaweiPush): void {
-    if (isListening) return;
-    isListening = true;
-    push.onTokenReceived((payload) => {
+    stopListening ??= push.onTokenReceived((payload) => {
         const token = tokenOf(payload);
-        if (!token) return;
+        if (!token || !account) return;
         registerDeviceToken(account, token, 'huawei').catch((error) => {
             console.log('[huawei-push] token refresh re-register failed:', errorMessage(error));
         });
     });
+}
+
+/** Forgets the account, and hears of no new token any more. */
+export function resetHuaweiPushState(): void {
+    account = null;
+    stopListening?.();
+    stopListening = null;
 }
 
 function tokenOf(answer: unknown): string | null {

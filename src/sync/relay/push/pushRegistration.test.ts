@@ -9,6 +9,7 @@ import {
     saveRegisteredPushToken,
 } from '../../storage/persistence';
 import { endPushRegistration, tokenOnItsWay } from './deviceToken';
+import { resetHuaweiPushState } from './huaweiPushRegistration';
 import {
     getCurrentExpoPushToken,
     getCurrentPushDeviceMetadata,
@@ -151,6 +152,10 @@ describe('the other push service', () => {
         await settled();
         expect(told.slice(3)).toEqual(['POST h2 huawei', 'POST h3 huawei']);
         expect(loadRegisteredHuaweiPushToken()).toBe('h3');
+        resetHuaweiPushState();
+        listener?.('h4');
+        await settled();
+        expect([listeners.size, loadRegisteredHuaweiPushToken()]).toEqual([0, 'h3']);
     });
 
     it('is the only one on some phones', async () => {

@@ -173,8 +173,7 @@ describe('drafts', () => {
         state().updateSessionComposer('kez', { draft: 'text', draftUpdatedAt: 5 });
         state().setCurrentViewingSession('a');
         state().applyMessagesLoaded('a');
-        for (const id of ['a', 'kez']) state().removeSession(id);
-        state().forgetStoredSessions(() => true);
+        for (const id of ['a', 'kez']) state().deleteSession(id);
         expect(state()).toMatchObject({ sessions: {}, sessionMessages: {}, sessionListViewData: [] });
         expect(state().currentViewingSessionId).toBe('a');
         expect(state().sessionsData).toHaveLength(3);

@@ -51,7 +51,7 @@ export interface SessionsSlice {
     lockedSessionIds: ReadonlySet<string>;
 
     getActiveSessions: () => Session[];
-    /** Merges sessions from the relay into the held ones. Only `deleteSession` removes a session. */
+    /** Merges sessions from the relay into the held ones. It never removes a session. */
     applySessions: (sessions: readonly Session[]) => void;
     /**
      * Call it for offline sessions whose agents are on their way: they were only just started, or their computer has
@@ -64,6 +64,8 @@ export interface SessionsSlice {
     markSessionMessageSent: (sessionId: string) => void;
     /** Takes a session out of sight. What the device has stored for it stays. */
     removeSession: (sessionId: string) => void;
+    /** Like `removeSession`, and also deletes what the device has stored for the session. */
+    deleteSession: (sessionId: string) => void;
     /**
      * Resets the sessions' versions, so that whatever the relay sends next counts as newer, and removes their
      * transcripts.
@@ -270,6 +272,11 @@ export function createSessionsSlice(
                 sessionFileCache: without(sessionFileCache, sessionId),
                 goneSessionIds: overlayIds(goneSessionIds, [sessionId]),
             });
+        },
+
+        deleteSession: (sessionId) => {
+            get().removeSession(sessionId);
+            get().forgetStoredSessions((id) => id === sessionId);
         },
     };
 }
