@@ -8,6 +8,7 @@ import { resumeSession } from '@/hooks/session/resumeSession';
 import { Modal } from '@/modal/Modal';
 import { dismissPendingChat, openPendingChat } from '@/sync/newSession/pendingChats';
 import { createWorktree as askForWorktree } from '@/sync/newSession/places/worktrees';
+import { SessionStarter, type StartRequest } from '@/sync/newSession/start/sessionStarter';
 import { sessionSetAgentModes } from '@/sync/ops/agentModes';
 import { cutAfter, listRewindPoints } from '@/sync/ops/rewindPoints';
 import { getSessionForkSource } from '@/sync/ops/sessionForkSource';
@@ -380,13 +381,43 @@ describe('archive', () => {
         ]);
     });
 
-    it('a worktree in which a new chat is starting stays', async () => {
-        const { id } = await startInWorktree('chat');
-        const chat = openPendingChat(id, []);
-        onTestFinished(() => dismissPendingChat(chat.id));
+    const startTask = (place: Partial<StartRequest>) => {
+        const starter = new SessionStarter({ alert: vi.fn(), confirmNewFolder: vi.fn(), showPhase: vi.fn() });
+        const task = { selectedMachineId: local.computer.machine.id, agentType: 'claude', input: 'Go on' };
+        return starter.start({ ...task, ...place, openSession: vi.fn() });
+    };
+
+    it.each<[string, (agent: Agent) => unknown]>([
+        [
+            'chat',
+            ({ id }) => {
+                const chat = openPendingChat(id, []);
+                onTestFinished(() => dismissPendingChat(chat.id));
+            },
+        ],
+        ['task', ({ path }) => startTask({ selectedPath: path })],
+        [
+            'task of its repository',
+            ({ path }) => startTask({ selectedPath: '~/app', sessionType: 'worktree', worktreeKey: path }),
+        ],
+        ['copy', ({ id }) => forkSession(held(id))],
+    ])('a worktree in which a new %s is starting stays', async (name, begin) => {
+        const agent = await startInWorktree(`new-${name.replaceAll(' ', '-')}`);
         const ask = vi.spyOn(Modal, 'confirm').mockResolvedValue(true);
-        await archiveSession(held(id));
-        expect(ask).not.toHaveBeenCalled();
+        const call = apiSocket.machineRPC.bind(apiSocket);
+        let answer = () => {};
+        const isAnswered = new Promise<void>((resolve) => {
+            answer = resolve;
+        });
+        vi.spyOn(apiSocket, 'machineRPC').mockImplementation(async (...asked) => {
+            if (asked[1] === 'spawn-jorvi-session') await isAnswered;
+            return call(...asked);
+        });
+        const begun = begin(agent);
+        await archiveSession(held(agent.id));
+        answer();
+        await begun;
+        expect([ask.mock.calls, existsSync(agent.path)]).toEqual([[], true]);
     });
 
     it('a worktree whose other agent is being resumed stays', async () => {

@@ -2,6 +2,7 @@ import { Modal } from '@/modal/Modal';
 import { listChatsBeside, pendingChats } from '@/sync/newSession/pendingChats';
 import { isWorktreeClean, removeWorktree } from '@/sync/newSession/places/worktrees';
 import { untilArrived } from '@/sync/ops/runningAgent';
+import { isStartingIn } from '@/sync/ops/startFolders';
 import { isSessionOnline } from '@/sync/sessions/sessionState';
 import { storage } from '@/sync/storage/storage';
 import { t } from '@/text/t';
@@ -56,8 +57,9 @@ export async function maybeCleanupWorktree(
 const listSessionsIn = (path: string) =>
     Object.values(storage.getState().sessions).filter(({ metadata }) => isSameWorktree(path, metadata?.path ?? ''));
 
-/** Whether another session runs in the worktree, even if its agent is idle, or a new chat is starting there. */
+/** Whether another session runs in the worktree, even if its agent is idle, or is starting there. */
 function isShared(sessionId: string, path: string): boolean {
+    if (isStartingIn(path)) return true;
     const inWorktree = listSessionsIn(path);
     const chats = listChatsBeside(
         pendingChats.getState().chats,

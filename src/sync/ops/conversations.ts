@@ -9,6 +9,7 @@ import { chosenAgentModes } from './agentModes';
 import { folded, LINE_PATIENCE_MS } from './callAnswers';
 import { setFirstModes } from './firstModes';
 import { type FailedCall, failed, machineSpawnNewSession, type SpawnSessionResult } from './spawnSession';
+import { noteStart } from './startFolders';
 
 /**
  * Agents keep conversations of their own on the computer. Copies of them, whole or up to a point, let a new session go
@@ -124,7 +125,13 @@ export interface ForkOptions {
 }
 
 /** Copies a session's conversation and starts a new session on the copy, in the same modes. */
-export async function forkAndSpawn(source: SessionForkSource, options: ForkOptions = {}): Promise<SpawnSessionResult> {
+export function forkAndSpawn(source: SessionForkSource, options: ForkOptions = {}): Promise<SpawnSessionResult> {
+    const started = startOnCopy(source, options);
+    noteStart([source.directory], started);
+    return started;
+}
+
+async function startOnCopy(source: SessionForkSource, options: ForkOptions): Promise<SpawnSessionResult> {
     const copy = await copyConversation(source, options);
     if (copy.type !== 'success') return failed(copy.errorMessage);
     const modes = chosenAgentModes(source.sessionId);

@@ -1,6 +1,7 @@
 import { AsyncLock } from '@/utils/async/lock';
 import { errorMessage } from '@/utils/errors/errorMessage';
 import type { JorviAgentTarget } from '../../ops/spawnSession';
+import { noteStart } from '../../ops/startFolders';
 import { listMachines } from '../../storage/slices/machinesSlice';
 import { storage } from '../../storage/storage';
 import type { NewSessionDraft } from '../newSessionDraft';
@@ -94,6 +95,7 @@ export class SessionStarter {
         same?.cancel();
         startedDraft.hold();
         const course = start.untilCanceled(isChat ? start.run() : turns.inLock(() => start.run()));
+        noteStart([plan.directory, plan.worktree], course);
         underWay.set(
             start,
             course.then(() => {
