@@ -22,6 +22,7 @@ import { delay } from '@/utils/async/time';
 import { runShell } from './computer/scratch/shell';
 import { createWorktree } from './computer/scratch/worktree';
 import type { Session as Agent } from './computer/session';
+import type { Fault } from './relay/relayTypes';
 import { type Local, startLocal } from './startLocal';
 
 // The actions of a session's menu, with a simulated computer that runs real git.
@@ -893,6 +894,50 @@ describe('archive', () => {
         vi.spyOn(Modal, 'confirm').mockResolvedValue(true);
         await deleteSession(held(id), () => {});
         expect(held(id)).toBeUndefined();
+    });
+
+    it('"Delete" also ends and deletes all side chats of the session, but no copy of it', async () => {
+        const parent = await start();
+        const beside = (parentSessionId: string, isSideChat?: true) =>
+            local.computer.startSession({ path: 'app', metadata: { parentSessionId, isSideChat } });
+        const [open, closed, copy] = [
+            await beside(parent.id, true),
+            await beside(parent.id, true),
+            await beside(parent.id),
+        ];
+        const nested = await beside(open.id, true);
+        for (const { id } of [open, copy, nested]) await untilHeld(id, ({ active }) => active);
+        open.record.setActivity(true, true);
+        await closed.end('user');
+        await untilHeld(closed.id, ({ metadata }) => metadata?.lifecycleState === 'archived');
+        local.relay.faults.set({ kind: 'status', at: `DELETE /v1/sessions/${open.id}`, status: 503, times: 1 });
+        vi.spyOn(Modal, 'confirm').mockResolvedValue(true);
+        await deleteSession(held(parent.id), () => {});
+        const all = [parent, open, closed, nested, copy];
+        expect(all.map(({ running }) => running)).toEqual([false, false, false, false, true]);
+        expect(all.map(({ record }) => record.exists)).toEqual([false, false, false, false, true]);
+        expect(all.filter(({ id }) => held(id))).toEqual([copy]);
+    });
+
+    it.each<[string, (at: string) => Fault, boolean]>([
+        [
+            'go once it turns out to be gone, where the answer was lost with the line',
+            (at) => ({ kind: 'lostAnswer', at, times: 1 }),
+            false,
+        ],
+        ['stay with it where the relay refuses', (at) => ({ kind: 'status', status: 503, at, times: 1 }), true],
+    ])('the side chats of a session that could not be deleted %s', async (_, faultAt, stay) => {
+        const parent = await start();
+        const chat = await local.computer.startSession({ metadata: { parentSessionId: parent.id, isSideChat: true } });
+        await untilHeld(chat.id, ({ active }) => active);
+        local.relay.faults.set(faultAt(`DELETE /v1/sessions/${parent.id}`));
+        local.relay.faults.set({ kind: 'updates', at: 'delete-session', change: 'missing', times: 1 });
+        const look = vi.spyOn(sync, 'bringUpToDate').mockResolvedValueOnce(false);
+        vi.spyOn(Modal, 'confirm').mockResolvedValue(true);
+        await expect(deleteSession(held(parent.id), () => {})).rejects.toThrow();
+        await look.mock.results[1]!.value;
+        if (stay) expect([chat.running, chat.record.exists]).toEqual([true, true]);
+        else await vi.waitFor(() => expect(chat.record.exists).toBe(false), 5_000);
     });
 
     it('one that somebody else has deleted needs nothing more', async () => {

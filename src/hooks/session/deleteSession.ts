@@ -1,11 +1,12 @@
 import { Modal } from '@/modal/Modal';
-import { endAgent } from '@/sync/ops/runningAgent';
+import { endAgent, untilArrived } from '@/sync/ops/runningAgent';
 import { sessionDelete } from '@/sync/ops/sessionRemoval';
 import type { Session } from '@/sync/records';
 import { sessionOf } from '@/sync/storage/sessionOf';
+import { storage } from '@/sync/storage/storage';
 import { sync } from '@/sync/sync';
 import { t } from '@/text/t';
-import { whilePatient } from '@/utils/async/time';
+import { backoff, whilePatient } from '@/utils/async/time';
 import { JorviError } from '@/utils/errors/jorviError';
 import { decidedOn } from './decidedOn';
 import { maybeCleanupWorktree } from './useWorktreeCleanup';
@@ -30,10 +31,38 @@ export async function deleteSession(session: Session, leave: () => void): Promis
     if (sessionOf(id)?.active) await endAgent(id);
     if (!decision.isUntouched()) throw new JorviError(t('sessionInfo.failedToDeleteSession'), false);
     leave();
+    try {
+        await deleteForGood(id);
+    } catch (error) {
+        // If only the answer was lost with the line, the session turns out to be gone once the line is back.
+        void sync.bringUpToDate(id).then(() => deleteSideChats(id));
+        throw error;
+    }
+    await deleteSideChats(id);
+}
+
+async function deleteForGood(id: string): Promise<void> {
     const deleted = await sessionDelete(id);
     // The session may be deleted already, by somebody else or by an earlier attempt whose answer was lost.
     if (!deleted.success && sessionOf(id)) await whilePatient(sync.bringUpToDate(id));
     if (!sessionOf(id)) return;
     if (!deleted.success) throw new JorviError(deleted.message || t('sessionInfo.failedToDeleteSession'), false);
     sync.forgetSession(id);
+}
+
+/**
+ * Once a session is gone, deletes its side chats, also closed ones, and theirs. No list shows them any more and nobody
+ * could try again, so this tries until they are gone.
+ */
+async function deleteSideChats(parentId: string): Promise<void> {
+    if (sessionOf(parentId)) return;
+    const chats = Object.values(storage.getState().sessions).filter(
+        ({ metadata }) => metadata?.isSideChat && metadata.parentSessionId === parentId,
+    );
+    const remove = async ({ id }: Session) => {
+        if (await untilArrived(id)) await endAgent(id);
+        await backoff(() => deleteForGood(id), { persistent: true });
+        await deleteSideChats(id);
+    };
+    await Promise.all(chats.map(remove));
 }
