@@ -16,11 +16,13 @@ const program = (lines: number) =>
         '',
     );
 
+const LONG = `${program(20_000)}\t// the end\n`;
+
 const repository = await createDirtyRepository(computer.scratch, 'reviewed');
 repository.write({ '[id].tsx': 'bracket\n', 'i.tsx': 'letter\n', 'long.ts': program(20_000) });
 await repository.git('--literal-pathspecs', 'add', '[id].tsx', 'i.tsx', 'long.ts');
 repository.write({ '[id].tsx': 'bracket\nmore\n', 'i.tsx': 'letter\nother\n', [ODD]: 'oddly named\n' });
-repository.write({ [TURNED]: 'echo hi\n', 'long.ts': `${program(20_000)}// the end\n` });
+repository.write({ [TURNED]: 'echo hi\n', 'long.ts': LONG });
 rmSync(join(repository.path, 'package.json'));
 const session = await computer.startSession({ path: repository.path });
 const below = await computer.startSession({ path: join(repository.path, 'src') });
@@ -129,6 +131,19 @@ it('opens a long file in colour at the line of its address, with few of its line
     });
     await lines.getByText('// the end').waitFor();
     expect(await findUnnamed(page)).toEqual([]);
+});
+
+it('copies the lines of the file, with their tabs, though few of them are drawn', async () => {
+    await screen.context.grantPermissions(['clipboard-read', 'clipboard-write']);
+    const copied = async () => {
+        await page.keyboard.press('Control+C');
+        return page.evaluate(() => navigator.clipboard.readText());
+    };
+    await page.keyboard.press('Control+A');
+    const all = (await copied()).split('\n');
+    expect([all.length, all.at(-1), `${all.join('\n')}\n` === LONG]).toEqual([20_001, '\t// the end', true]);
+    await lines.getByText('// the end').click({ clickCount: 3 });
+    expect((await copied()).trimEnd()).toBe('\t// the end');
 });
 
 it('shows all of a file of megabytes, and on a slow line first its start', async () => {

@@ -123,3 +123,32 @@ it('fades the notices while one reads further up, on an upright phone only', asy
     await resume.click({ trial: true });
     await screen.close();
 });
+
+it('what a mouse marks ends with its message, and a marking that ends elsewhere presses nothing there', async () => {
+    await computer.startSession({ title: 'Beside it' });
+    await session.play((turn) => turn.say('One, two and three.'));
+    await session.play((turn) => turn.say('Four, five and six.'));
+    const { page, text, close, field } = await openSession(stage, session, { size: TABLET });
+    const mark = async (line: Locator, part: number, to: { x: number; y: number }) => {
+        const { x, y, width, height } = (await line.boundingBox())!;
+        const middle = y + height / 2;
+        await page.mouse.move(x + width * part, middle);
+        await page.mouse.down();
+        await page.mouse.move(to.x, to.y || middle, { steps: 4 });
+        await page.mouse.up();
+        return page.evaluate(() => String(getSelection()).trim());
+    };
+    const [upper, lower] = [text('One, two and three.'), text('Four, five and six.')];
+    const placeOf = async (view: Locator) => (await view.boundingBox())!;
+    const { x, width } = await placeOf(upper);
+    expect(await mark(upper, 0, await placeOf(lower))).toBe('One, two and three.');
+    expect(await mark(lower, 1, await placeOf(upper))).toBe('Four, five and six.');
+    expect(await mark(upper, 0, await placeOf(field))).toBe('One, two and three.');
+
+    const row = await placeOf(page.getByRole('button', { name: /Beside it/ }));
+    await page.mouse.move(x + width, 10);
+    expect(await mark(lower, 1, { x: row.x + row.width - 4, y: row.y + row.height / 2 })).toBe('Four, five and six.');
+    await page.waitForTimeout(300);
+    expect(page.url()).toContain(session.id);
+    await close();
+});

@@ -5,19 +5,19 @@ import type { Touches } from './touches.types';
 
 const fill = { flex: 1 } as const;
 
-/** The element on which the newest finger came down. */
+/** The element on which the newest finger, or the mouse, came down. */
 let touched: EventTarget | null = null;
 
 const CONTROL = 'a, [role=button], [tabindex]';
 
 /**
  * On a phone a press belongs to the control on which the finger came down. A browser's click goes to whatever is under
- * the finger when it lifts, such as an entry of the menu that holding the finger has opened. Such clicks are dropped.
+ * the finger when it lifts, such as an entry of the menu that holding the finger has opened, or to a row that takes the
+ * mouse at the end of a text that was marked. Such clicks are dropped, but not those of a key, which have no `detail`.
  */
 function passOverStray(click: MouseEvent): void {
     const control = click.target instanceof Element && click.target.closest(CONTROL);
-    const isByFinger = (click as PointerEvent).pointerType === 'touch';
-    if (!control || !isByFinger || !(touched instanceof Node)) return;
+    if (!control || !click.detail || !(touched instanceof Node)) return;
     if (!touched.isConnected || control.contains(touched)) return;
     click.stopImmediatePropagation();
     click.preventDefault();

@@ -8,6 +8,7 @@ import { HorizontalScrollView } from '@/components/kit/HorizontalScrollView';
 import { Text } from '@/components/kit/Text';
 import { BLOCK_LINES, codeBlock, ownWidth, ROW_HEIGHT } from './codeText';
 import type { Lines } from './linesOf';
+import { useCopiedLines } from './useCopiedLines';
 
 const BLOCK_HEIGHT = BLOCK_LINES * ROW_HEIGHT;
 /** How many blocks are drawn above and below the screen, for a finger that scrolls faster than lines are drawn. */
@@ -58,7 +59,7 @@ export function LineWindow({ lines, rest, jumpTo, stretches = false, renderBlock
             <HorizontalScrollView contentContainerStyle={styles.wide}>
                 <Blocks
                     top={topBlock}
-                    lineCount={lines.length}
+                    lines={lines}
                     width={width}
                     stretches={stretches}
                     render={renderBlock}
@@ -76,22 +77,24 @@ interface Drawing {
     onWidth: (width: number) => void;
 }
 
-function Blocks({
-    top,
-    lineCount,
-    width,
-    ...drawing
-}: Drawing & { top: StoreApi<number>; lineCount: number; width: number }) {
+function Blocks({ top, lines, width, ...drawing }: Drawing & { top: StoreApi<number>; lines: Lines; width: number }) {
     // Deferred, so that new lines are not rendered within the frame that scrolls.
     const topBlock = useDeferredValue(useStore(top));
     const blocksInSight = Math.ceil(useLayoutDimensions().height / BLOCK_HEIGHT) + 1;
-    const blockCount = Math.ceil(lineCount / BLOCK_LINES);
+    const blockCount = Math.ceil(lines.length / BLOCK_LINES);
     const first = Math.max(0, Math.min(topBlock, blockCount - blocksInSight) - SPARE_BLOCKS);
     const end = Math.min(blockCount, topBlock + blocksInSight + SPARE_BLOCKS);
     const blocks = Array.from({ length: end - first }, (_, index) => (first + index) * BLOCK_LINES);
+    const copied = useCopiedLines(lines, first * BLOCK_LINES);
     return (
         <View
-            style={{ flexGrow: 1, height: lineCount * ROW_HEIGHT, paddingTop: first * BLOCK_HEIGHT, minWidth: width }}
+            ref={copied}
+            style={{
+                flexGrow: 1,
+                height: lines.length * ROW_HEIGHT,
+                paddingTop: first * BLOCK_HEIGHT,
+                minWidth: width,
+            }}
         >
             {blocks.map((firstLine) => (
                 <Block key={firstLine} firstLine={firstLine} {...drawing} />

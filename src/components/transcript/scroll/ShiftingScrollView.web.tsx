@@ -1,6 +1,7 @@
 import { type CSSProperties, useEffect, useEffectEvent, useImperativeHandle, useRef, useState } from 'react';
 import { ScrollView, type ViewStyle } from 'react-native';
 import { Glide } from './glide';
+import { markWithinMessage } from './markWithinMessage.web';
 import type { ShiftingScrollViewProps } from './ShiftingScrollView.types';
 
 const apart = {
@@ -89,6 +90,14 @@ export function ShiftingScrollView({
 
     useEffect(() => readFromOldest(strut.current!.parentElement!));
 
+    useEffect(() => {
+        const content = strut.current!.parentElement!;
+        return markWithinMessage(content, (node) => {
+            const [rows] = rowsAndBeyond(content);
+            return [...(rows?.children ?? [])].find((row) => row.contains(node));
+        });
+    }, []);
+
     const tellGesture = useEffectEvent((isMoving: boolean) =>
         (isMoving ? onScrollBeginDrag : onScrollEndDrag)?.({} as ScrollGesture),
     );
@@ -176,6 +185,9 @@ function spanContent(strut: HTMLElement): void {
     strut.style.height = `${strut.parentElement!.offsetHeight}px`;
 }
 
+/** The list's own elements: the one that holds the rows, and the one with what stands beyond the oldest. */
+const rowsAndBeyond = (content: HTMLElement) => [...content.children].slice(-2) as HTMLElement[];
+
 let named = 0;
 
 /** Has a screen reader begin with the oldest entry. In the page the newest entry comes first. */
@@ -188,7 +200,7 @@ function readFromOldest(content: HTMLElement): void {
         const order = children.map(nameOf).join(' ');
         if (parent.getAttribute('aria-owns') !== order) parent.setAttribute('aria-owns', order);
     };
-    const [rows, beyond] = [...content.children].slice(-2) as HTMLElement[];
+    const [rows, beyond] = rowsAndBeyond(content);
     if (!rows || !beyond) return;
     const placeOf = ({ style }: HTMLElement) => Number.parseFloat(style.top);
     setOrder(

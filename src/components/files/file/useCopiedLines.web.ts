@@ -1,0 +1,76 @@
+import { useEffect, useEffectEvent, useRef } from 'react';
+import type { View } from 'react-native';
+import { BLOCK_LINES } from './codeText';
+import { drawnLine } from './fileLines';
+import type { UseCopiedLines } from './useCopiedLines.types';
+
+interface Place {
+    line: number;
+    /** In the line as it is drawn. */
+    column: number;
+}
+
+export const useCopiedLines: UseCopiedLines = (lines, firstLine) => {
+    const view = useRef<View>(null);
+    const marked = useRef<{ anchor?: Place; focus?: Place }>({});
+
+    const placeOf = useEffectEvent((node: Node | null, offset: number): Place | undefined => {
+        const drawn = view.current as unknown as Element;
+        const range = document.createRange();
+        range.selectNodeContents(drawn);
+        const side = node ? range.comparePoint(node, offset) : -1;
+        if (side !== 0) return { line: side < 0 ? 0 : lines.length, column: 0 };
+        const block = [...drawn.children].findIndex((child) => child.contains(node));
+        const texts = [...(drawn.children[block]?.children ?? [])];
+        const text = texts.findIndex((child) => child.contains(node));
+        if (text < 0) return undefined;
+        range.setStart(texts[text]!, 0);
+        range.setEnd(node!, offset);
+        const before = range.toString().split('\n');
+        const line = firstLine + block * BLOCK_LINES + text + before.length - 1;
+        return { line, column: before.at(-1)!.length };
+    });
+    const remember = useEffectEvent(() => {
+        const { anchorNode, anchorOffset, focusNode, focusOffset } = getSelection()!;
+        // An end whose line has been scrolled away stays where it was.
+        const { anchor, focus } = marked.current;
+        marked.current = {
+            anchor: placeOf(anchorNode, anchorOffset) ?? anchor,
+            focus: placeOf(focusNode, focusOffset) ?? focus,
+        };
+    });
+    const copy = useEffectEvent((event: ClipboardEvent) => {
+        remember();
+        const { anchor, focus } = marked.current;
+        // A covered screen has no size.
+        const isCovered = !(view.current as unknown as Element).getClientRects().length;
+        if (!anchor || !focus || isCovered) return;
+        const [from, to] = [anchor, focus].sort((a, b) => a.line - b.line || a.column - b.column) as [Place, Place];
+        if (from.line === to.line && from.column === to.column) return;
+        const copied = lines.slice(from.line, to.line + 1).map((line) => line.replace(/\r$/, ''));
+        if (to.line < lines.length) copied.push(upTo(copied.pop()!, to.column));
+        copied[0] = copied[0]!.slice(upTo(copied[0]!, from.column).length);
+        event.clipboardData?.setData('text/plain', copied.join('\n'));
+        event.preventDefault();
+    });
+
+    useEffect(() => {
+        const tell = () => remember();
+        const answer = (event: ClipboardEvent) => copy(event);
+        document.addEventListener('selectionchange', tell);
+        document.addEventListener('copy', answer);
+        return () => {
+            document.removeEventListener('selectionchange', tell);
+            document.removeEventListener('copy', answer);
+        };
+    }, []);
+    return view;
+};
+
+/** The part of a line that is drawn in so many letters. A long line is drawn only in part, but copied whole. */
+function upTo(line: string, column: number): string {
+    if (column >= drawnLine(line).length) return line;
+    let length = 0;
+    while (drawnLine(line.slice(0, length)).length < column) length++;
+    return line.slice(0, length);
+}

@@ -1,0 +1,50 @@
+/**
+ * In the page the newest entry comes first, so a marking that leaves its message would take all but the lines that were
+ * swept. It ends at the edge of the message in which it began.
+ */
+export function markWithinMessage(list: HTMLElement, rowOf: (node: Node) => Element | undefined): () => void {
+    let pointer = { clientX: 0, clientY: 0 };
+    const stay = () => {
+        const { anchorNode, anchorOffset, focusNode } = getSelection()!;
+        const row = anchorNode && rowOf(anchorNode);
+        if (!row || row.contains(focusNode)) return;
+        getSelection()!.setBaseAndExtent(anchorNode, anchorOffset, ...edgeNear(row, pointer));
+    };
+    const moved = (event: MouseEvent) => {
+        pointer = event;
+    };
+    const end = () => {
+        // The browser tells of the last movement only later.
+        stay();
+        document.removeEventListener('selectionchange', stay);
+        window.removeEventListener('mousemove', moved, { capture: true });
+        window.removeEventListener('mouseup', end, { capture: true });
+    };
+    const begin = (event: MouseEvent) => {
+        pointer = event;
+        document.addEventListener('selectionchange', stay);
+        window.addEventListener('mousemove', moved, { capture: true });
+        window.addEventListener('mouseup', end, { capture: true });
+    };
+    list.addEventListener('mousedown', begin);
+    return () => {
+        end();
+        list.removeEventListener('mousedown', begin);
+    };
+}
+
+/** The place in a message that is nearest to a pointer outside: one of its ends, or the line beside the pointer. */
+function edgeNear(row: Element, { clientX, clientY }: { clientX: number; clientY: number }): [Node, number] {
+    const { top, bottom, left, right } = row.getBoundingClientRect();
+    if (clientY < top) return [row, 0];
+    const beside = clientY < bottom && caretAt(Math.max(left + 1, Math.min(clientX, right - 1)), clientY);
+    return beside && row.contains(beside[0]) ? beside : [row, row.childNodes.length];
+}
+
+/** Older browsers know only one of the two ways to ask. */
+function caretAt(x: number, y: number): [Node, number] | undefined {
+    const place = document.caretPositionFromPoint?.(x, y);
+    if (place) return [place.offsetNode, place.offset];
+    const range = document.caretRangeFromPoint?.(x, y);
+    return range ? [range.startContainer, range.startOffset] : undefined;
+}
