@@ -22,6 +22,7 @@ it.each([
     ['file:///p/100%', '/p', ['/p/100%', '100%', null, null]],
     ['/p', '/p/', ['/p', '.', null, null]],
     ['C:/Proj/a.txt', 'c:/proj', ['C:/Proj/a.txt', null, null, null]],
+    ['c:\\proj\\a.txt', 'C:\\proj', ['c:/proj/a.txt', 'a.txt', null, null]],
     ['etc/hosts', '/', ['/etc/hosts', 'etc/hosts', null, null]],
     ['x.py:7', 'D:\\', ['D:/x.py', 'x.py', 7, null]],
     ['/x.txt', null, ['/x.txt', null, null, null]],

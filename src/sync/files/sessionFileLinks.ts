@@ -1,3 +1,5 @@
+import { usualSpelling } from '@/utils/paths/windowsPath';
+
 /** A path from any source, resolved against the folder in which a session works. */
 export interface SessionFileLink {
     /** As it was written: tidied up, but not resolved. */
@@ -58,8 +60,9 @@ const prefixOf = (root: string) => (root.endsWith('/') ? root : `${root}/`);
 
 function place(given: PathAndPlace, absolutePath: string, root: string | null): SessionFileLink {
     let relativePath: string | null = null;
-    if (absolutePath === root) relativePath = '.';
-    else if (root !== null && absolutePath.startsWith(prefixOf(root))) {
+    const spelled = usualSpelling(absolutePath);
+    if (root !== null && spelled === usualSpelling(root)) relativePath = '.';
+    else if (root !== null && spelled.startsWith(usualSpelling(prefixOf(root)))) {
         relativePath = absolutePath.slice(prefixOf(root).length);
     }
     const withinSessionRoot = relativePath !== null;

@@ -1,3 +1,4 @@
+import { usualSpelling } from '@/utils/paths/windowsPath';
 import { ownEntry } from '@/utils/values/ownEntry';
 import type { LoadedAvatar } from '@/wire/sessionAvatar';
 import { isKezMetadata } from '../agents/kezMetadata';
@@ -6,7 +7,7 @@ import type { Project, Session } from '../records';
 /** Sessions of one bot, or in one directory, share their drawn avatar. */
 export function getSessionAvatarId({ id, metadata }: Pick<Session, 'id' | 'metadata'>): string {
     if (metadata?.bot) return `${metadata.machineId ?? ''}:bot:${metadata.bot.id}`;
-    if (metadata?.machineId && metadata.path) return `${metadata.machineId}:${metadata.path}`;
+    if (metadata?.machineId && metadata.path) return `${metadata.machineId}:${usualSpelling(metadata.path)}`;
     return id;
 }
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { getRepoPath, getWorktreeFolder, getWorktreeName, isWorktreePath } from './worktreePath';
+import { getRepoPath, getWorktreeFolder, getWorktreeName, isSameWorktree, isWorktreePath } from './worktreePath';
 
 test.each([
     ['/app/src', '/app/src', '', ''],
@@ -16,3 +16,8 @@ test.each([
     expect([getRepoPath(path), getWorktreeFolder(path), getWorktreeName(path)]).toEqual([repository, folder, name]);
     expect(isWorktreePath(path)).toBe(name !== '');
 });
+
+test.each([
+    ['C:/ws/one', 'c:\\ws\\one', true],
+    ['/ws/one', '/ws/One', false],
+])('%s and %s are the same worktree: %s', (path, other, isSame) => expect(isSameWorktree(path, other)).toBe(isSame));

@@ -1,4 +1,5 @@
 import { WORKTREE_DIR } from '@/constants/protocol';
+import { folderKey } from './windowsPath';
 
 /** Stands between a repository and the name of one of its worktrees. */
 export const WORKTREE_PATH_MARKER = `/${WORKTREE_DIR}/`;
@@ -37,5 +38,8 @@ export function getWorktreeName(path: string): string {
  * Windows, but its name is the same in each.
  */
 export function isSameWorktree(path: string, other: string): boolean {
-    return path === other || (isWorktreePath(path) && getWorktreeName(path) === getWorktreeName(other));
+    return (
+        folderKey(path) === folderKey(other) ||
+        (isWorktreePath(path) && getWorktreeName(path) === getWorktreeName(other))
+    );
 }

@@ -1,7 +1,13 @@
 import { expect, it } from 'vitest';
 import type { Metadata } from '@/wire/metadata';
 import { sampleMetadata, sampleSession } from '../../storage/testing/sampleRecords';
-import { collectSessionPlaces, collectSessionWorkspaces, projectPlaceKey, readProjectPlaceKey } from './sessionPlaces';
+import {
+    collectSessionPlaces,
+    collectSessionWorkspaces,
+    completeChosenPlace,
+    projectPlaceKey,
+    readProjectPlaceKey,
+} from './sessionPlaces';
 
 const machineIds = ['m1', 'm2'];
 const shop = { id: 'p1', kind: 'git', name: 'Shop' };
@@ -35,6 +41,18 @@ it('lists each folder once, as its project where one is known', () => {
         { key: '/nobody', name: '/nobody', path: '/nobody' },
         { key: 'project:p3', name: 'Blog', path: null, projectId: 'p3' },
     ]);
+});
+
+it('a folder on Windows is one place, whichever way it was typed', () => {
+    const given = sessions(
+        { path: 'C:\\work\\app' },
+        { path: 'c:\\work\\app', project: shop },
+        { path: 'C:/Work/app' },
+    );
+    const places = collectSessionPlaces({ machineIds, selectedPath: 'c:/work/app', sessions: given });
+    expect(places.map(({ path }) => path)).toEqual(['c:\\work\\app']);
+    const chosen = { folder: 'c:/work/app', projectId: null };
+    expect(completeChosenPlace(places, chosen)).toEqual({ ...chosen, projectId: 'p1' });
 });
 
 it.each([

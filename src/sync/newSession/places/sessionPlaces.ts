@@ -1,3 +1,4 @@
+import { folderKey } from '@/utils/paths/windowsPath';
 import type { Metadata } from '@/wire/metadata';
 import type { Session } from '../../records';
 
@@ -59,9 +60,10 @@ export function collectSessionPlaces({
 }): SessionPlace[] {
     const places = new Map<string, SessionPlace>();
     const record = (path: string, project?: PlacedSession['project']) => {
-        const held = places.get(path);
+        const folder = folderKey(path);
+        const held = places.get(folder);
         if (held && (held.projectId || !project)) return;
-        places.set(path, {
+        places.set(folder, {
             key: path,
             name: project?.name ?? path,
             path,
@@ -96,9 +98,9 @@ export function completeChosenPlace(
     chosen: { folder: string | null; projectId: string | null },
 ): { folder: string | null; projectId: string | null } {
     const { folder, projectId } = chosen;
-    const place = places.find((place) =>
-        projectId ? place.projectId === projectId : place.path !== null && place.path === folder,
-    );
+    const isChosen = ({ path }: SessionPlace) =>
+        path !== null && folder !== null && folderKey(path) === folderKey(folder);
+    const place = places.find((place) => (projectId ? place.projectId === projectId : isChosen(place)));
     return { folder: folder ?? place?.path ?? null, projectId: projectId || (place?.projectId ?? null) };
 }
 

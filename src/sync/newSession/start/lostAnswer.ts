@@ -1,6 +1,7 @@
 import { untilAppIsUsed } from '@/platform/app/untilAppIsUsed';
 import { delay } from '@/utils/async/time';
 import { normalizePathForComparison } from '@/utils/paths/comparePaths';
+import { folderKey } from '@/utils/paths/windowsPath';
 import { agentTypeOf } from '../../agents/agentTypeOf';
 import { engineAccess } from '../../engineAccess';
 import { namedSessions } from '../../ops/spawnSession';
@@ -59,7 +60,7 @@ export function fitsStart(
 ): boolean {
     if (knownIds.has(id) || namedSessions.has(id)) return false;
     if (createdAt < askedAt - CLOCKS_APART_MS || metadata?.machineId !== machine.id) return false;
-    const folderOf = (path: string) => normalizePathForComparison(path, machine.metadata?.homeDir);
+    const folderOf = (path: string) => folderKey(normalizePathForComparison(path, machine.metadata?.homeDir) ?? '');
     return agentTypeOf(metadata) === harness && folderOf(metadata.path) === folderOf(directory);
 }
 

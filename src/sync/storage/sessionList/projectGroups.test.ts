@@ -64,6 +64,17 @@ it('keeps computers apart and names directories', () => {
     ]);
 });
 
+it('a folder on Windows is one project however it is written, under the key that is stored for it', () => {
+    const group = (...paths: string[]) =>
+        buildPathProjectGroups(sessions(...paths.map((path) => at(path))), toRow, isActive, 'jorvi').map(
+            ({ id, workspaces }) => [id, workspaces.map((workspace) => workspace.sessions.length)],
+        );
+    const tree = 'c:/work/app/.ombrix/worktrees/calm-star';
+    const app = ['c:/work/app', 'C:\\work\\app', 'C:\\Work\\App', tree, tree.replaceAll('/', '\\')];
+    expect(group(...app)).toEqual([['jorvi:[null,"C:\\\\work\\\\app"]', [3, 2]]]);
+    expect(group('/work/app', '/work/App', '/work\\app')).toHaveLength(3);
+});
+
 it('groups by project across computers, under the name first seen', () => {
     const inProject = (name: string, machineId: string, workspace?: string) =>
         sampleKezMetadata({

@@ -1,4 +1,5 @@
 import { lastPathSegment } from '@/utils/paths/lastPathSegment';
+import { folderKey, usualSpelling } from '@/utils/paths/windowsPath';
 import { getRepoPath, getWorktreeName, isWorktreePath } from '@/utils/paths/worktreePath';
 import type { Session } from '../../records';
 
@@ -86,7 +87,7 @@ export function buildProjectGroups<Row>(
 
 function directoryName(directory: string, home: string | undefined): string {
     const path = directory.replace(/[/\\]+$/, '');
-    if (path === '' || path === '~' || path === home?.replace(/[/\\]+$/, '')) return 'Home';
+    if (path === '' || path === '~' || folderKey(path) === folderKey(home?.replace(/[/\\]+$/, '') ?? '')) return 'Home';
     return lastPathSegment(path);
 }
 
@@ -100,14 +101,22 @@ export function buildPathProjectGroups<Row>(
     isActive: (session: Session) => boolean,
     source: string,
 ): SessionProjectGroup<Row>[] {
+    const spellings = new Map<string, string>();
+    /** Where only capital letters differ, the first session decides. */
+    const spell = (path: string) => {
+        const key = folderKey(path);
+        const spelling = spellings.get(key) ?? usualSpelling(path);
+        spellings.set(key, spelling);
+        return spelling;
+    };
     const placeOf = ({ metadata }: Session): Place => {
         const path = metadata?.path.trim() ?? '';
         const isWorktree = isWorktreePath(path);
         const repository = isWorktree ? getRepoPath(path) : path;
         return {
-            groupId: `${source}:${JSON.stringify([metadata?.machineId ?? null, repository])}`,
+            groupId: `${source}:${JSON.stringify([metadata?.machineId ?? null, spell(repository)])}`,
             groupName: () => directoryName(repository, metadata?.homeDir),
-            workspaceId: isWorktree ? path : '',
+            workspaceId: isWorktree ? spell(path) : '',
             workspaceName: isWorktree ? getWorktreeName(path) : null,
         };
     };

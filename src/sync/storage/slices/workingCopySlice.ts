@@ -1,3 +1,4 @@
+import { folderKey } from '@/utils/paths/windowsPath';
 import { deepEqual } from '@/utils/values/deepEqual';
 import { ownEntry } from '@/utils/values/ownEntry';
 import type { FileCacheEntry, GitStatus, GitStatusFiles, ProjectFiles } from '../../records';
@@ -63,7 +64,7 @@ export function createWorkingCopySlice({ get, change }: StateAccess): WorkingCop
 
         getSessionPathKey: (sessionId) => {
             const metadata = ownEntry(get().sessions, sessionId)?.metadata;
-            return metadata?.machineId && metadata.path ? `${metadata.machineId}:${metadata.path}` : null;
+            return metadata?.machineId && metadata.path ? `${metadata.machineId}:${folderKey(metadata.path)}` : null;
         },
         applyGitStatus: (pathKey, status, isAfterTool = false) => {
             const { pathGitStatus, pathRewrittenAt } = get();
