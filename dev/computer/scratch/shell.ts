@@ -1,7 +1,7 @@
 import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { ScratchArea } from './scratchArea';
-import { endCommand, hasUnixShell, startCommand } from './shellProcess';
+import { endCommand, hasUnixShell, startCommand, type systemShell } from './shellProcess';
 
 export interface ShellAnswer {
     success: boolean;
@@ -54,13 +54,14 @@ export async function runShell(
     cwd: string,
     timeoutMs = DEFAULT_TIMEOUT_MS,
     mostBytes = MOST_OUTPUT_BYTES,
+    shell?: typeof systemShell,
 ): Promise<ShellAnswer> {
     const folder = area.inside(cwd);
     return new Promise((resolve) => {
         const lacksGit = (area.hidesGit || !area.hasGit) && hasUnixShell;
         if (lacksGit) hideGit(area);
         const script = lacksGit ? `PATH="$TMPDIR/${NO_GIT}:$PATH"\n${command}` : command;
-        const child = startCommand(script, folder, scratchEnvironment(area));
+        const child = startCommand(script, folder, scratchEnvironment(area), lacksGit ? undefined : shell);
         const stdout: Buffer[] = [];
         const stderr: Buffer[] = [];
         let bytes = 0;

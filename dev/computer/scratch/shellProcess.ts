@@ -18,17 +18,20 @@ function findUnixShell(): string | undefined {
 }
 const unixShell = findUnixShell();
 export const hasUnixShell = unixShell !== undefined;
+/** Git's Unix shell on Windows would misread what the phone sends there. */
+export const systemShell = isWindows || 'sh';
 
-/** Starts a command in the Unix shell, or without one in the shell of Windows, as real computers there do. */
+/** Starts a command, usually in the Unix shell, if there is one. */
 export function startCommand(
     command: string,
     cwd: string,
     env: NodeJS.ProcessEnv,
+    shell: string | true = unixShell ?? true,
 ): ChildProcessByStdio<null, Readable, Readable> {
     return spawn(command, {
         cwd,
         env,
-        shell: unixShell ?? true,
+        shell,
         // A group of its own, by which `endCommand` finds what the command has started. On Windows it would open a window.
         detached: !isWindows,
         stdio: ['ignore', 'pipe', 'pipe'],

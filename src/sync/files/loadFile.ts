@@ -52,7 +52,7 @@ function diffText(sessionId: string, path: string): PrintedText<string | null> {
     const print = fileDiffCommand(path);
     return {
         sessionId,
-        ask: () => askPrinted(print),
+        ask: () => askPrinted(sessionId, print),
         print: () => print,
         mostBytes: MOST_BYTES,
         form: 'text',

@@ -10,9 +10,9 @@ import { parseGitStatusV2 } from './gitStatus';
 import { NOT_REACHED, sessionBash } from './sessionFiles';
 import { metadataOf } from './sessionMetadata';
 
-const STATUS = countFiles(gitCommand('status', '--porcelain=v2 --branch --show-stash --untracked-files=all'));
-const UNSTAGED = countLines(gitCommand('diff', '--numstat'));
-const STAGED = countLines(gitCommand('diff', '--cached --numstat'));
+const STATUS = gitCommand('status', '--porcelain=v2 --branch --show-stash --untracked-files=all');
+const UNSTAGED = gitCommand('diff', '--numstat');
+const STAGED = gitCommand('diff', '--cached --numstat');
 /** In a huge repository git works for this long. A call waits a little longer. */
 const TIMEOUT_MS = 40_000;
 const DEBOUNCE_MS = 300;
@@ -172,14 +172,14 @@ export class GitStatusSync {
             if (check.exitCode === NO_REPOSITORY) return null;
             // Without an answer nothing is known about the folder, so its last known status stays.
             if (!check.success || check.exitCode !== 0) return undefined;
-            const status = await run(STATUS);
+            const status = await run(countFiles(STATUS, cwd));
             if (status.exitCode === NOT_REACHED) return undefined;
             if (!status.success) {
                 console.error('Failed to get git status:', status.error);
                 return undefined;
             }
-            const unstaged = await run(UNSTAGED);
-            const staged = await run(STAGED);
+            const unstaged = await run(countLines(UNSTAGED, cwd));
+            const staged = await run(countLines(STAGED, cwd));
             if ([unstaged, staged].some(({ exitCode }) => exitCode === NOT_REACHED)) return undefined;
             return parseGitStatusV2(
                 status.stdout,

@@ -5,7 +5,8 @@ import { engineAccess } from '../engineAccess';
 import { apiSocket } from '../relay/socket/apiSocket';
 import type { Reading } from '../relay/socket/socketClient';
 import { folded, LINE_PATIENCE_MS, type Outcome, readable } from './callAnswers';
-import type { BashResult } from './sessionFiles';
+import { type BashResult, NOT_SENT } from './sessionFiles';
+import { commandFor } from './shellCommand';
 import { writeVersioned } from './versionedWrite';
 
 /** Any answer counts as success, even an unreadable one: it shows that the computer has taken the call. */
@@ -22,8 +23,10 @@ export async function machineStopDaemon(machineId: string): Promise<{ message: s
     return readable(await apiSocket.machineRPC<{ message: string }>(machineId, 'stop-daemon', {}));
 }
 
-/** The command goes to the shell as it is: quote every path and every other foreign text in it. */
-export function machineBash(machineId: string, command: string, cwd: string, reads?: Reading): Promise<BashResult> {
+/** Quote every path and every other foreign text in the command with `quoteShellPath`. */
+export async function machineBash(machineId: string, line: string, cwd: string, reads?: Reading): Promise<BashResult> {
+    const command = commandFor(cwd, line);
+    if (command === null) return NOT_SENT;
     return folded<BashResult>(
         async () => {
             const answer = await apiSocket.machineRPC<BashResult>(machineId, 'bash', { command, cwd }, { reads });

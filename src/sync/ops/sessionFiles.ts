@@ -12,12 +12,13 @@ import { apiSocket } from '../relay/socket/apiSocket';
 import type { Reading } from '../relay/socket/socketClient';
 import { folded } from './callAnswers';
 import { metadataOf } from './sessionMetadata';
+import { commandFor } from './shellCommand';
 
 /** The exit code of a command whose computer did not answer. */
 export const NOT_REACHED = -1 as const;
 
 export interface BashRequest {
-    /** Goes to the shell as it is: quote every path and every other foreign text in it. */
+    /** Quote every path and every other foreign text in it with `quoteShellPath`. */
     command: string;
     cwd?: string;
     timeout?: number;
@@ -30,6 +31,12 @@ export interface BashResult {
     exitCode: number;
     error?: string;
 }
+
+/**
+ * Takes the place of an answer where the computer's shell would misread the command, which is not sent then. It says
+ * nothing, so that the caller's own words show.
+ */
+export const NOT_SENT: BashResult = { success: false, stdout: '', stderr: '', exitCode: 126 };
 
 interface FileResult {
     success: boolean;
@@ -78,9 +85,12 @@ const failedFile = (error: string) => ({ success: false, error, exitCode: NOT_RE
 const NO_FOLDER = /^spawn .+ ENOENT$/;
 
 export async function sessionBash(sessionId: string, request: BashRequest, reads?: Reading): Promise<BashResult> {
+    const command = commandFor(request.cwd ?? metadataOf(sessionId)?.path, request.command);
+    if (command === null) return NOT_SENT;
+    const parameters = { ...request, command };
     const refusal = 'Shell access is not available for this session';
     const fold = (error: string) => ({ success: false, stdout: '', stderr: error, exitCode: NOT_REACHED, error });
-    const answer = await call<BashResult>(sessionId, 'bash', request, kezCanUseShell, refusal, fold, reads);
+    const answer = await call<BashResult>(sessionId, 'bash', parameters, kezCanUseShell, refusal, fold, reads);
     const reason = answer?.success === false && (textOrEmpty(answer.error) || textOrEmpty(answer.stderr));
     if (!reason || !NO_FOLDER.test(reason.trim())) return answer;
     return { ...answer, stderr: '', error: t('files.folderGone') };

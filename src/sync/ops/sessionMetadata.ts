@@ -1,4 +1,5 @@
 import type { SessionEncryption } from '@/encryption/sessionEncryption';
+import { isWindowsPath } from '@/utils/paths/windowsPath';
 import type { Metadata } from '@/wire/metadata';
 import { isKezMetadataV1 } from '../agents/kezMetadata';
 import { engineAccess } from '../engineAccess';
@@ -11,6 +12,8 @@ import { writeVersioned } from './versionedWrite';
 export function metadataOf(sessionId: string): Metadata | null | undefined {
     return sessionOf(sessionId)?.metadata;
 }
+
+export const isOnWindows = (sessionId: string): boolean => isWindowsPath(metadataOf(sessionId)?.path ?? '');
 
 /**
  * Writes only the members that `own` returns, which is called before each attempt. The store takes the written record

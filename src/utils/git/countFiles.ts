@@ -1,3 +1,5 @@
+import { isWindowsPath } from '../paths/windowsPath';
+
 /**
  * Replaces the lines of files by one with their numbers, which `parseStatusSummaryV2` reads. A "." follows the last line
  * of git's output: without it git has failed or was killed, and there is nothing to tell.
@@ -14,16 +16,16 @@ const FILES = [
 const LINES =
     '/^[.]/{whole=1;next} {added+=$1;removed+=$2} END{if(!whole)exit 1;print added+0 "\\t" removed+0 "\\tall"}';
 
-/** A shell without these commands, as that of Windows, prints what git prints. */
-const counted = (print: string, program: string): string =>
+/** A shell without these programs prints what git prints, and that of Windows is asked for nothing else. */
+const counted = (print: string, program: string, folder: string): string =>
     // The names may be in any encoding, at which some versions of awk stop.
-    `true && (${print} && echo .) | LC_ALL=C awk '${program}' || ${print}`;
+    isWindowsPath(folder) ? print : `true && (${print} && echo .) | LC_ALL=C awk '${program}' || ${print}`;
 
 /**
  * Lets the computer count the files that a status of version 2 lists: a folder of packages that git does not ignore
  * holds tens of thousands.
  */
-export const countFiles = (status: string): string => counted(status, FILES);
+export const countFiles = (status: string, folder: string): string => counted(status, FILES, folder);
 
 /** Lets the computer add up what "diff --numstat" prints for each file. */
-export const countLines = (numStat: string): string => counted(numStat, LINES);
+export const countLines = (numStat: string, folder: string): string => counted(numStat, LINES, folder);

@@ -21,7 +21,7 @@ const asPicture = (path: string): Pick<PrintedText<string | null>, 'form' | 'rea
 
 const committed = (sessionId: string, path: string): PrintedText<string | null> => ({
     sessionId,
-    ask: () => askPrinted(buildGitShowCommand(path), buildGitShowBase64Command(path)),
+    ask: () => askPrinted(sessionId, buildGitShowCommand(path), buildGitShowBase64Command(path)),
     print: () => buildGitShowCommand(path),
     mostBytes: MOST_BYTES,
     ...asPicture(path),

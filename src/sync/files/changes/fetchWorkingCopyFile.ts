@@ -48,7 +48,7 @@ const COMPARISONS = [{}, { options: '--no-textconv --ignore-submodules=none ' },
 /** Null for a patch that is not text. */
 const patchText = (sessionId: string, print: string): PrintedText<{ kind: 'patch'; patch: string } | null> => ({
     sessionId,
-    ask: () => askPrinted(print),
+    ask: () => askPrinted(sessionId, print),
     print: () => print,
     mostBytes: MOST_BYTES,
     form: 'patch',

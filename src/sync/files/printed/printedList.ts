@@ -1,4 +1,5 @@
 import { quoteShellPath } from '@/utils/paths/quoteShellPath';
+import { isOnWindows } from '../../ops/sessionMetadata';
 import { type Fetched, fetchText, MOST_AT_ONCE, type PrintedText, plainText, versionMark } from './printedText';
 
 interface PrintedList<List> {
@@ -45,8 +46,8 @@ function listText<List>({ sessionId, print, read }: PrintedList<List>, name: str
         ].join('; ');
     return {
         sessionId,
-        // If the script fails, the commands alone tell why. The braces make it fail on Windows, whatever is installed.
-        ask: (held) => `{ sh -c ${quoteShellPath(script(held))}; } || (${print})`,
+        // If the script fails, the commands alone tell why.
+        ask: (held) => (isOnWindows(sessionId) ? print : `{ sh -c ${quoteShellPath(script(held))}; } || (${print})`),
         print: () => `{ ${kept}; if test -f "$kept"; then cat "$kept"; else ${print}; fi; }`,
         cleanUp: `rm -f "$(git rev-parse --git-path ${name})"`,
         mostBytes: Number.POSITIVE_INFINITY,

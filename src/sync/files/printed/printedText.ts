@@ -2,7 +2,7 @@ import { random } from '@/platform/cryptography/random';
 import { t } from '@/text/t';
 import { textOrEmpty } from '@/utils/values/fields';
 import { type BashResult, NOT_REACHED, sessionBash } from '../../ops/sessionFiles';
-import { metadataOf } from '../../ops/sessionMetadata';
+import { isOnWindows, metadataOf } from '../../ops/sessionMetadata';
 import { readFileText } from '../readFileText';
 import { type HeldText, HeldTexts, type TextVersion } from './heldTexts';
 
@@ -78,11 +78,13 @@ const failed = ({ error, stderr, exitCode }: BashResult): Fetched<never> => ({
 const keyOf = ({ sessionId, form, ask }: PrintedText<unknown>) => [sessionId, form, ask('')].join('\n');
 
 /**
- * Builds the question for what `print` prints. A shell that does not understand it, as on Windows, prints every text
- * itself. `printShort` may print a short text in another form.
+ * Builds the question for what `print` prints. A shell that does not understand it prints every text itself, and that of
+ * Windows is asked for nothing else. `printShort` may print a short text in another form.
  */
-export const askPrinted = (print: string, printShort = print): string =>
-    `version=$(${print} 2>/dev/null | cksum) && test \${version#* } -gt ${MOST_AT_ONCE} && echo ${versionMark()} $version || ${printShort}`;
+export const askPrinted = (sessionId: string, print: string, printShort = print): string =>
+    isOnWindows(sessionId)
+        ? printShort
+        : `version=$(${print} 2>/dev/null | cksum) && test \${version#* } -gt ${MOST_AT_ONCE} && echo ${versionMark()} $version || ${printShort}`;
 
 /** Where the answer is a version, `rest` is what follows it: a short text, or nothing. */
 function readVersion(stdout: string): { version: TextVersion; rest: string } | null {

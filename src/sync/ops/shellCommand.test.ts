@@ -1,0 +1,27 @@
+import { expect, it } from 'vitest';
+import { gitCommand } from '@/utils/git/gitCommand';
+import { quoteShellPath } from '@/utils/paths/quoteShellPath';
+import { commandFor } from './shellCommand';
+
+const diff = (name: string) => gitCommand('diff', `HEAD:./${quoteShellPath(name)} -- ${quoteShellPath(name)}`);
+
+it.each([
+    ['git status && (git diff || echo none)', true],
+    [diff('$id `a` (b) & c'), true],
+    [diff('a"b'), false],
+    [diff('a\nb'), false],
+    [diff('%TEMP%'), false],
+    // The next word of the command would belong to the name.
+    [diff('a --output=b\\'), false],
+    ['test -e a || echo b', false],
+    ['git show a | base64', false],
+    ['{ git status; }', false],
+    ["echo '*'", false],
+    ['$(git status)', false],
+    ['git log --format=%H', false],
+])('the shell of Windows understands %j: %s', (command, isUnderstood) => {
+    expect(commandFor('/app', command)).toBe(command);
+    for (const folder of ['c:/app', 'C:\\', '\\\\server\\app', '~\\app']) {
+        expect(commandFor(folder, command) !== null).toBe(isUnderstood);
+    }
+});
