@@ -183,4 +183,43 @@ const withCrashesEnded = additionTo(withMainApplication, [
     ],
 ]);
 
-module.exports = { withAnimationsStopped, withCrashesEnded, withHttpClient, withLinksFollowedOnce };
+/**
+ * Lets a mouse's wheel scroll a turned list the right way. Android turns the place of an event with the list, but not
+ * the way of the wheel.
+ */
+const withWheelTurned = additionTo(withMainApplication, [
+    [
+        'import expo.modules.ExpoReactHostFactory\n',
+        `
+import android.view.MotionEvent
+import android.view.ViewConfiguration
+import androidx.core.view.ViewConfigurationCompat
+import com.facebook.react.uimanager.util.ReactFindViewUtil
+import kotlin.math.roundToInt
+`,
+        '\nclass MainApplication',
+    ],
+    [
+        '    ApplicationLifecycleDispatcher.onApplicationCreate(this)\n',
+        `    ReactFindViewUtil.addViewsListener({ list, _ ->
+      val notch =
+        ViewConfigurationCompat.getScaledVerticalScrollFactor(ViewConfiguration.get(list.context), list.context)
+      // Asked after the views in the list, and before the list itself.
+      list.setOnGenericMotionListener { _, event ->
+        val way = if (event.action == MotionEvent.ACTION_SCROLL) event.getAxisValue(MotionEvent.AXIS_VSCROLL) else 0f
+        if (way != 0f) list.scrollBy(0, (way * notch).roundToInt())
+        way != 0f
+      }
+    }, setOf("turned-list"))
+`,
+        '  }\n',
+    ],
+]);
+
+module.exports = {
+    withAnimationsStopped,
+    withCrashesEnded,
+    withHttpClient,
+    withLinksFollowedOnce,
+    withWheelTurned,
+};

@@ -8,7 +8,13 @@ const {
     withDangerousMod,
     withGradleProperties,
 } = require('expo/config-plugins');
-const { withAnimationsStopped, withCrashesEnded, withHttpClient, withLinksFollowedOnce } = require('./phoneCode.cjs');
+const {
+    withAnimationsStopped,
+    withCrashesEnded,
+    withHttpClient,
+    withLinksFollowedOnce,
+    withWheelTurned,
+} = require('./phoneCode.cjs');
 
 const RULES = 'data_extraction_rules';
 const PLACES = ['root', 'file', 'database', 'sharedpref', 'external'];
@@ -120,6 +126,7 @@ const additions = [
     withAnimationsStopped,
     withHttpClient,
     withCrashesEnded,
+    withWheelTurned,
 ];
 
 module.exports = (config) => additions.reduce((changed, addition) => addition(changed), config);

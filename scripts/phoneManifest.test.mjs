@@ -86,6 +86,10 @@ test('a prebuild makes a project that builds, keeps its line and comes back as i
         /setOkHttpClientFactory \{.+\.dns\(addresses\).+\.eventListener\(addresses\).+\.build\(\)/s,
     );
 
+    expect(onCreate).toMatch(
+        /addViewsListener\(.+setOnGenericMotionListener \{.+\.scrollBy\(0, .+setOf\("turned-list"\)/s,
+    );
+
     expect(generate()).toEqual(first);
 
     // A class that another version of these scripts has changed must not be changed a second time.

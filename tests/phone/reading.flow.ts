@@ -12,12 +12,16 @@ async function openAnswer() {
     return { phone, tell };
 }
 
-test('a finger on a text leaves the transcript where it is', async () => {
+test('a finger on a text leaves the transcript where it is, and a wheel scrolls it up', async () => {
     const { phone } = await openAnswer();
     const before = phone.heightAboveDock('Paragraph 60.');
     phone.focus('Paragraph 60.');
     await phone.rest();
     expect(phone.heightAboveDock('Paragraph 60.')).toBe(before);
+
+    phone.wheelUp('Paragraph 60.');
+    await phone.rest();
+    expect(phone.heightAboveDock('Paragraph 60.')).toBeLessThan(before);
 });
 
 test('whoever swipes the app away, and comes back, sees what the agent writes', async () => {

@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs';
 import type { ViewNode } from './views';
 
 /** The time between two frames of the phone. */
@@ -7,6 +8,12 @@ const LINE = 30;
 const MOVEMENT_MS = 250;
 /** The phone does not notice smaller movements. */
 const A_PIXEL = 0.3;
+/** How far Android scrolls with each notch of a wheel. */
+const NOTCH = 64;
+/** The name by which the app's native code knows a turned list. */
+const TURNED = /setOf\("(.+)"\)/.exec(
+    readFileSync(new URL('../../scripts/phoneCode.cjs', import.meta.url), 'utf8'),
+)?.[1];
 
 export interface PlayedScrollView {
     /** React has changed the view tree. The phone mounts the change with its next frame. */
@@ -21,6 +28,8 @@ export interface PlayedScrollView {
      * finger away, as with a swipe home, and does not report the end of the touch.
      */
     drag(text: string, distance: number): void;
+    /** A mouse's wheel turns over this text, by one notch up. Android does not turn it with a turned list. */
+    wheelUp(text: string): void;
     /**
      * A finger comes down on this text. A text that can be selected takes the focus, and its scroll view scrolls to it.
      */
@@ -181,6 +190,10 @@ export function playScrollView(
             const { view } = findRow(text)!;
             tell(view, 'topScrollBeginDrag', {});
             scrollBy(view, distance);
+        },
+        wheelUp(text) {
+            const { view } = findRow(text)!;
+            scrollBy(view, view.props.nativeID === TURNED ? NOTCH : -NOTCH);
         },
         focus(text) {
             const { view, row, state } = findRow(text)!;

@@ -28,7 +28,7 @@ interface Movements {
 }
 
 export interface PlayedViews
-    extends Pick<PlayedScrollView, 'heightAboveDock' | 'drag' | 'focus'>,
+    extends Pick<PlayedScrollView, 'heightAboveDock' | 'drag' | 'wheelUp' | 'focus'>,
         Pick<PlayedTalkBack, 'said' | 'unheard'> {
     /** What the renderer calls to make views. */
     manager: Record<'measure' | 'measureInWindow', Measure> & Pick<PlayedScrollView, 'measureLayout'>;
@@ -82,7 +82,7 @@ export function playViews(screen: { insets: object; frame: Frame }, phone: Movem
     let root: ViewNode[] = [];
     let drawings = 0;
     let sendEvent: (handle: unknown, name: string, payload: unknown) => void = () => {};
-    const { drawn, heightOf, heightAboveDock, drag, focus, ...scrolling } = playScrollView(
+    const { drawn, heightOf, heightAboveDock, drag, wheelUp, focus, ...scrolling } = playScrollView(
         () => safeArea.frame,
         ({ handle }, name, event) => sendEvent(handle, name, event),
     );
@@ -189,6 +189,7 @@ export function playViews(screen: { insets: object; frame: Frame }, phone: Movem
         manager,
         heightAboveDock,
         drag,
+        wheelUp,
         focus,
         said: talkBack.said,
         unheard: talkBack.unheard,

@@ -9,6 +9,8 @@ export function ShiftingScrollView({ shiftRef, children, ...props }: ShiftingScr
     return (
         <ScrollView
             {...props}
+            // By this name scripts/phoneCode.cjs finds the list, and has a mouse's wheel scroll it the right way.
+            nativeID="turned-list"
             // The list is turned by 180 degrees, so the indicator would stand at the left.
             showsVerticalScrollIndicator={false}
             maintainVisibleContentPosition={byAnchor}
