@@ -421,6 +421,33 @@ describe('archive', () => {
         expect([ask.mock.calls, existsSync(agent.path)]).toEqual([[], true]);
     });
 
+    it.each<[string, (session: Session) => Promise<unknown>]>([
+        ['"Archive"', archiveSession],
+        ['"Stop"', stopSession],
+        ['"Delete"', (session) => deleteSession(session, () => {})],
+    ])('%s calls a task off whose agent runs before the computer has told of it', async (_, end) => {
+        const before = new Set(local.computer.sessions.keys());
+        const made = () => [...local.computer.sessions.values()].filter(({ id }) => !before.has(id));
+        const call = apiSocket.machineRPC.bind(apiSocket);
+        let tell = () => {};
+        const isTold = new Promise<void>((resolve) => {
+            tell = resolve;
+        });
+        vi.spyOn(apiSocket, 'machineRPC').mockImplementation(async (...asked) => {
+            const answer = await call(...asked);
+            if (asked[1] === 'spawn-jorvi-session') await isTold;
+            return answer;
+        });
+        vi.spyOn(Modal, 'confirm').mockResolvedValue(true);
+        const task = startTask({ selectedPath: '~/app' });
+        await vi.waitFor(() => expect(held(made()[0]!.id).active).toBe(true), 5_000);
+        const agent = made()[0]!;
+        await end(held(agent.id));
+        tell();
+        expect([await task, made().filter((other) => other !== agent)]).toEqual([false, []]);
+        await vi.waitFor(() => expect(agent.running).toBe(false));
+    });
+
     it('a worktree whose other agent is being resumed stays', async () => {
         await local.command('resume same');
         const { id, path } = await startInWorktree('resumed');

@@ -1,4 +1,5 @@
 import { engineAccess } from '@/sync/engineAccess';
+import { callOffStartOf } from '@/sync/newSession/start/sessionStarter';
 import { LINE_PATIENCE_MS } from '@/sync/ops/callAnswers';
 import { START_MS, untilArrived } from '@/sync/ops/runningAgent';
 import type { Session } from '@/sync/records';
@@ -31,8 +32,10 @@ export interface Decision {
     ask(question: () => Promise<boolean>): Promise<boolean>;
 }
 
+/** Called as soon as a person has decided to end a session. A task that is still on its way there is called off. */
 export function decidedOn(session: Session, askAgain: (latest: Session) => Promise<boolean>): Decision {
     const { id } = session;
+    callOffStartOf(id);
     let shown = session;
     let isRevoked = false;
     let isForgotten = false;

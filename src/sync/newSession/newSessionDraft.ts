@@ -44,6 +44,9 @@ export interface NewSessionDraft {
 /** A prompt that was sent from the form and has not reached an agent yet. */
 type SentPrompt = Pick<NewSessionDraft, 'input'>;
 
+/** An agent has the prompt, or none could take it, or somebody has called its task off. */
+export type PromptEnd = 'begun' | 'refused' | 'called off';
+
 /** Whether the form still shows the prompt. Its last letter may change, as a Korean one does with the next. */
 const shows = (input: string, prompt: SentPrompt): boolean => input.includes(prompt.input.trim().slice(0, -1));
 
@@ -66,8 +69,11 @@ interface NewSessionDraftActions {
      * one with the same words.
      */
     holdPrompt(prompt: SentPrompt): void;
-    /** An agent has the prompt, so its words leave the form. Or it has none, and they stay there or come back. */
-    settlePrompt(prompt: SentPrompt, hasArrived: boolean): void;
+    /**
+     * The words that an agent has leave the form. All others stay there or come back. But a task that was called off
+     * does not come back beside the next one.
+     */
+    settlePrompt(prompt: SentPrompt, end: PromptEnd): void;
     setInput(input: string): void;
     setAttachments(attachments: readonly ImagePickerItem[]): void;
     /** Selects another computer. The chosen folder and project belong to the previous one, so they are dropped. */
@@ -150,15 +156,16 @@ export function createNewSessionDraft() {
                 set({ sentPrompts: [...others, prompt], shownPrompt: prompt });
                 keep({});
             },
-            settlePrompt: (prompt, hasArrived) => {
+            settlePrompt: (prompt, end) => {
                 const { input, sentPrompts, shownPrompt } = get();
                 if (!sentPrompts.includes(prompt)) return;
                 const isShown = prompt === shownPrompt;
+                const isWanted = end === 'refused' || (end === 'called off' && input.trim() === '');
                 let settled = input;
-                if (hasArrived && isShown) settled = typedSince(prompt.input, input);
-                if (!hasArrived && !isShown) settled = withPrompts(input, [prompt]);
+                if (end === 'begun' && isShown) settled = typedSince(prompt.input, input);
+                if (isWanted && !isShown) settled = withPrompts(input, [prompt]);
                 // Words that have come back keep their writer here, whatever else was sent from the form since.
-                if (!hasArrived && settled !== input) get().beginVisit();
+                if (isWanted && settled !== input) get().beginVisit();
                 set({ sentPrompts: sentPrompts.filter((sent) => sent !== prompt) });
                 keep({ input: settled });
             },

@@ -22,8 +22,8 @@ const PAUSE_MS = 2_000;
 
 /**
  * Called once the answer is given up. Calls `look` until it finds something or half a minute has passed since the
- * request, but for ten seconds at least. One more look follows after that time, as soon as somebody uses the app: a phone
- * that has slept may find the time over without having looked.
+ * request, but for ten seconds at least. One more look follows after that time, as soon as somebody uses the app: a
+ * phone that has slept may find the time over without having looked.
  */
 export async function lookForAWhile<Found>(
     askedAt: number,

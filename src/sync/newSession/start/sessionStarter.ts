@@ -31,6 +31,11 @@ const turns = new AsyncLock();
 /** The starts that run or wait for their turn, each with its end. */
 const underWay = new Map<SessionStart, Promise<unknown>>();
 
+/** Called when somebody ends a session on this phone. If it was made for a start that still runs, that start ends. */
+export function callOffStartOf(sessionId: string): void {
+    for (const start of underWay.keys()) start.heedEnd(sessionId);
+}
+
 /** Starts sessions for one screen, one at a time. What it has started goes on when the screen is left. */
 export class SessionStarter {
     private current: SessionStart | null = null;
@@ -69,8 +74,8 @@ export class SessionStarter {
 
     /**
      * Somebody who sends the same words again, before they have reached an agent, means the same task. With the same
-     * choices it goes on, with others it begins anew. Agents that get no words are told apart by their choices alone.
-     * Throws an error with a text for the user if the start is not possible.
+     * choices it goes on. It begins anew with others, or if they may have called it off since. Agents that get no words
+     * are told apart by their choices alone. Throws an error with a text for the user if the start is not possible.
      */
     private findOrBegin(request: StartRequest): SessionStart {
         const { view } = this;
@@ -87,7 +92,7 @@ export class SessionStarter {
                 order.plan.firstMessage.text === firstMessage.text &&
                 (firstMessage.text !== '' || order.plan.signature === signature),
         );
-        if (same?.order.plan.signature === signature) {
+        if (same?.order.plan.signature === signature && !same.mayBeCalledOff) {
             same.follow(view, openSession);
             same.order.startedDraft.hold();
             return same;
@@ -100,7 +105,7 @@ export class SessionStarter {
             start,
             course.then(() => {
                 underWay.delete(start);
-                if (!start.hasOpened) startedDraft.giveBack();
+                if (!start.hasOpened) startedDraft.giveBack(start.isCalledOff ? 'called off' : 'refused');
             }),
         );
         return start;

@@ -11,7 +11,7 @@ import { storage } from '../../storage/storage';
 import { sampleMachine, sampleMetadata, sampleSession } from '../../storage/testing/sampleRecords';
 import { useNewSessionDraft } from '../newSessionDraft';
 import { retrySessionEntry, sessionEntries } from './sessionEntry';
-import { SessionStarter, type StartRequest } from './sessionStarter';
+import { callOffStartOf, SessionStarter, type StartRequest } from './sessionStarter';
 
 vi.mock('../../ops/agentModes', () => ({ sessionSetAgentModes: vi.fn() }));
 
@@ -281,7 +281,10 @@ describe('trying again', () => {
         } else {
             engine.ensureSessionReady.mockRejectedValueOnce(new Error('Not there'));
         }
-        await begin(starter);
+        const next = begin(starter);
+        // Whoever clears away what the first attempt has left does not mean the second.
+        callOffStartOf('s1');
+        await next;
         expect(opened).toEqual(openedNext);
         await begin(starter);
         expect(opened.at(-1)).toBe(openedNext.length === 0 ? 's2' : 's3');
@@ -850,6 +853,50 @@ describe('a task that was sent', () => {
         answer.resolve({ type: 'success', sessionId: 's9' });
         expect([await first, requestsOf('message')]).toEqual([true, [{ sessionId: 's1', text: 'Mend the login' }]]);
         expect([opened, told, requestsOf('stop-session')]).toEqual([['s1'], [], []]);
+    });
+
+    it.each([
+        ['stay in the form', ' Mend the login ', ' Mend the login '],
+        ['come back into an empty one', '', ' Mend the login '],
+        ['are dropped beside those of the next', 'Next', 'Next'],
+    ])(
+        'ends with its session if that is ended on this phone before the answer, and its words %s',
+        async (_, input, left) => {
+            const answer = later<object>();
+            spawnAnswers = [answer.promise];
+            const first = begin(new SessionStarter(view));
+            await settled();
+            form().setInput(input);
+            await comeUp('s9');
+            callOffStartOf('s9');
+            storage.getState().removeSession('s9');
+            answer.resolve({ type: 'success', sessionId: 's9' });
+            expect([await first, form().input, loadNewSessionDraft()?.input]).toEqual([false, left, left]);
+            await settled();
+            expect([requestsOf('spawn-jorvi-session').length, sentTexts(), opened, told]).toEqual([1, [], [], []]);
+            expect(requestsOf('stop-session')).toEqual([]);
+        },
+    );
+
+    it('ends at once if its session is ended on this phone while it comes up', async () => {
+        engine.ensureSessionReady.mockImplementationOnce(() => new Promise(() => {}));
+        const start = begin(new SessionStarter(view));
+        await settled();
+        callOffStartOf('s1');
+        expect([await start, sentTexts(), requestsOf('stop-session'), told]).toEqual([false, [], [], []]);
+    });
+
+    it('begins after all if it is sent once more after its session was ended', async () => {
+        const answer = later<object>();
+        spawnAnswers = [answer.promise];
+        const first = begin(new SessionStarter(view));
+        await settled();
+        await comeUp('s9');
+        callOffStartOf('s9');
+        const second = begin(new SessionStarter(view));
+        answer.resolve({ type: 'success', sessionId: 's9' });
+        expect([await first, await second, opened, requestsOf('stop-session')]).toEqual([false, true, ['s1'], []]);
+        expect([requestsOf('message'), form().input]).toEqual([[{ sessionId: 's1', text: 'Mend the login' }], '']);
     });
 
     it('leaves no words behind where a next one was written around them', async () => {

@@ -50,7 +50,7 @@ interface StartOrder {
  *   asked before anything is written to it, and before it is stopped. One that they have used is left to them, and the
  *   task begins in another.
  * - "given up": somebody has opened the session on this phone, or has written to it. The start no longer stops it, but
- *   its first message still goes there.
+ *   its first message still goes there. If they end it, the start ends as well.
  *
  * The session of a start that has failed waits for the next start. One with the same choices goes on with it, any other
  * stops it.
@@ -67,10 +67,18 @@ const unanswered = new Set<string>();
 export class SessionStart {
     /** The session is open, so its task has begun. */
     hasOpened = false;
+    /** Somebody has ended the session on this phone before it had its task. */
+    isCalledOff = false;
     private clientRequestId = '';
     private hold: Hold = 'own';
     /** When it was last certain that nobody else had used the session. */
     private certainAt = Date.now();
+    /** The session that the computer has made when it was asked. */
+    private madeId: string | undefined;
+    /** What was ended on this phone during the start. The session may be in the lists before the computer names it. */
+    private readonly endedIds = new Set<string>();
+    /** Whoever ends one of these, such as a session that an earlier start has left, does not mean this task. */
+    private readonly earlierIds = new Set(Object.keys(storage.getState().sessions));
     private readonly cancellation = new AbortController();
     private readonly canceled: Promise<undefined>;
 
@@ -102,6 +110,24 @@ export class SessionStart {
     cancel(): void {
         this.cancellation.abort();
         completeSpawnRequest(this.clientRequestId);
+    }
+
+    /** Called when somebody ends a session on this phone. */
+    heedEnd(sessionId: string): void {
+        if (!this.earlierIds.has(sessionId)) this.endedIds.add(sessionId);
+        this.callOffIfEnded();
+    }
+
+    get mayBeCalledOff(): boolean {
+        return this.endedIds.size > 0;
+    }
+
+    /** The session is left to whoever ends it: they are asked about its worktree, and may also change their mind. */
+    private callOffIfEnded(): void {
+        if (this.madeId === undefined || !this.endedIds.has(this.madeId)) return;
+        this.isCalledOff = true;
+        this.giveUp();
+        this.cancel();
     }
 
     untilCanceled<Result>(work: Promise<Result>): Promise<Result | undefined> {
@@ -193,7 +219,10 @@ export class SessionStart {
         try {
             const directory = await this.chooseDirectory();
             if (!this.isCanceled) answer = await this.ask(directory, false);
-            return answer?.type === 'success' ? answer.sessionId : undefined;
+            if (answer?.type !== 'success') return undefined;
+            this.madeId = answer.sessionId;
+            this.callOffIfEnded();
+            return answer.sessionId;
         } finally {
             if (answer?.type !== 'success') this.leaveWorktree(answer);
         }

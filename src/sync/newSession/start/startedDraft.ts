@@ -1,6 +1,6 @@
 import { defined } from '@/utils/values/defined';
 import { returnToDraft } from '../../ops/sessionDraft';
-import { type NewSessionDraft, useNewSessionDraft } from '../newSessionDraft';
+import { type NewSessionDraft, type PromptEnd, useNewSessionDraft } from '../newSessionDraft';
 
 /** The form as it was when a start began, with the fields that the start was given in their place. */
 export class StartedDraft {
@@ -23,8 +23,8 @@ export class StartedDraft {
     }
 
     /** Returns a prompt that did not reach an agent to the form, unless it is still there. */
-    giveBack(): void {
-        useNewSessionDraft.getState().settlePrompt(this.draft, false);
+    giveBack(reason: Exclude<PromptEnd, 'begun'>): void {
+        useNewSessionDraft.getState().settlePrompt(this.draft, reason);
     }
 
     /** Removes from the form what the session has received. What was typed since then stays. */
@@ -38,7 +38,7 @@ export class StartedDraft {
             live.rollBotFaces();
             live.setCreatesBot(false);
         } else if (!('input' in this.given)) {
-            live.settlePrompt(this.draft, true);
+            live.settlePrompt(this.draft, 'begun');
             live.setAttachments(live.attachments.filter((picture) => !attachments.includes(picture)));
         }
     }
