@@ -94,6 +94,16 @@ it.each(['claude', 'codex', 'kez'] as const)('%s gets two pictures', async (harn
     await expect.poll(() => button(/^Delete /).count()).toBe(0);
 });
 
+it('waits for pictures for as long as somebody looks for them', async () => {
+    const input = page.locator('input[type=file]');
+    await button('Add photo').tap();
+    await Promise.all([page.waitForEvent('filechooser'), button('Photo Library').tap()]);
+    // Safari forgets an input that is not in the page.
+    expect(await input.count()).toBe(1);
+    await input.dispatchEvent('cancel');
+    expect(await input.count()).toBe(0);
+});
+
 it('pastes a picture, scaled down, and says so when there is none', async () => {
     const session = await start('claude');
     await screen.context.grantPermissions(['clipboard-read', 'clipboard-write']);
