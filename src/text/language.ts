@@ -1,4 +1,4 @@
-import { deviceLocales } from '@/platform/system/locales';
+import { deviceLocales, tellLanguage } from '@/platform/system/locales';
 import type { DeviceLocale } from '@/platform/system/locales.types';
 import { loadSettings } from '@/sync/storage/persistence';
 import { DEFAULT_LANGUAGE, isSupportedLanguage, type LanguageCode } from './languages';
@@ -39,6 +39,7 @@ export function chooseLanguage(preferred: string | null, readLocales: () => Devi
 // until the app starts again.
 const currentLanguage = chooseLanguage(loadSettings().settings.preferredLanguage, deviceLocales);
 console.log(`[i18n] Final language: ${currentLanguage}`);
+tellLanguage(currentLanguage);
 
 export function getCurrentLanguage(): LanguageCode {
     return currentLanguage;

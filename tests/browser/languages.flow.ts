@@ -41,12 +41,14 @@ const findCut = (page: Page, texts: string[]) =>
     }, texts);
 
 it.each([
-    ['zh-CN', '连接我的电脑'],
-    ['zh-Hant-HK', '連接我的電腦'],
-    ['de-DE', 'Connect my computer'],
-])('a device set to %s is welcomed with "%s"', async (locale, connect) => {
-    const { text } = await forThisTest(openPhone(app.url, { locale }));
+    ['zh-CN', '连接我的电脑', 'zh-Hans'],
+    ['zh-Hant-HK', '連接我的電腦', 'zh-Hant'],
+    ['de-DE', 'Connect my computer', 'en'],
+])('a device set to %s is welcomed with "%s"', async (locale, connect, language) => {
+    const { text, page } = await forThisTest(openPhone(app.url, { locale }));
     await text(connect).waitFor();
+    // By this a browser chooses the voice, and the forms of Chinese letters.
+    expect(await page.getAttribute('html', 'lang')).toBe(language);
 });
 
 it.each(['ru', 'ca', 'ja'] as const)(

@@ -1,5 +1,5 @@
 import { getLocales } from 'expo-localization';
-import type { DeviceLocale } from './locales.types';
+import type { DeviceLocale, TellLanguage } from './locales.types';
 
 /** Where people write Chinese in the traditional script. */
 const TRADITIONAL = ['TW', 'HK', 'MO'];
@@ -14,3 +14,6 @@ export function deviceLocales(): DeviceLocale[] {
         return { languageCode, scriptCode: languageScriptCode ?? (isTraditional ? 'Hant' : null) };
     });
 }
+
+/** A phone speaks and draws all texts in the language of its system. */
+export const tellLanguage: TellLanguage = () => {};

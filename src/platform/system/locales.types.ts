@@ -5,3 +5,6 @@ export interface DeviceLocale {
     /** ISO 15924, such as "Hant". */
     readonly scriptCode: string | null;
 }
+
+/** Says in which language the app shows its texts, so that they are spoken and drawn accordingly. */
+export type TellLanguage = (code: string) => void;

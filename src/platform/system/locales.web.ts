@@ -1,4 +1,4 @@
-import type { DeviceLocale } from './locales.types';
+import type { DeviceLocale, TellLanguage } from './locales.types';
 
 /**
  * The person's languages, the preferred one first. A browser says "zh-TW" where the phone says "zh-Hant-TW", so the
@@ -16,3 +16,8 @@ export function deviceLocales(): DeviceLocale[] {
         }
     });
 }
+
+/** Without it a screen reader takes an English voice, and Chinese is drawn with Japanese forms of its letters. */
+export const tellLanguage: TellLanguage = (code) => {
+    if (typeof document !== 'undefined') document.documentElement.lang = code;
+};
