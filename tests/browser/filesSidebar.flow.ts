@@ -114,6 +114,10 @@ it('leaves in zen mode and in a narrow window, and the composer keeps its text',
     await screen.field.fill('Still here');
     await page.getByLabel('Zen mode').click();
     await sidebar.waitFor({ state: 'detached' });
+    // A narrow window has no such switch, and all controls of the composer.
+    await page.setViewportSize({ width: 767, height: 900 });
+    await screen.button('Add photo').waitFor();
+    await page.setViewportSize({ width: 1100, height: 900 });
     await page.getByLabel('Zen mode').click();
     await button('db').waitFor();
     await page.setViewportSize({ width: 1099, height: 900 });

@@ -67,7 +67,9 @@ export function SessionComposer({
     );
     const offers = resolveComposerOffers(session, state);
     const wantsExperiments = useSetting('experiments');
-    const hasFileViewer = !useIsTablet() && wantsExperiments && offers.canBrowseFiles;
+    const isTablet = useIsTablet();
+    const isZen = useLocalSetting('zenMode');
+    const hasFileViewer = !isTablet && wantsExperiments && offers.canBrowseFiles;
 
     const { selectedImages, preparingImages, attachImages, removeImage, addImages, clearImages } =
         useImagePicker(sessionId);
@@ -127,7 +129,8 @@ export function SessionComposer({
             autocompleteSuggestions={useSessionSuggestions(sessionId)}
             usageData={usage ?? undefined}
             alwaysShowContextSize={useSetting('alwaysShowContextSize')}
-            zenMode={useLocalSetting('zenMode')}
+            // A narrow window has no switch by which its controls would come back.
+            zenMode={isTablet && isZen}
             sessionStatusUsageLimits={session?.agentState?.usageLimits}
         />
     );
