@@ -70,3 +70,11 @@ it('turns wide above 700 points, with the text and the focus where they were', a
     expect(await field.inputValue()).toBe('Half a thought!');
     await picture('composer-states-wide');
 });
+
+it('a browser that loads no typefaces shows the app all the same', async () => {
+    const other = onSessionScreen(await openPhone(`${app.url}/gallery?section=Composer`));
+    await other.context.route(/\.ttf/, (route) => route.abort());
+    await other.page.reload();
+    await other.page.getByPlaceholder('Talk').waitFor();
+    await other.close();
+});
