@@ -1,6 +1,8 @@
+import type { Locator } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { WORKTREE_DIR } from '@/constants/protocol';
-import { decide } from './support/controls';
+import { decide, lookAt } from './support/controls';
+import { middleOf, takeFinger } from './support/finger';
 import { TABLET } from './support/phone';
 import { onSessionScreen, receivedBy } from './support/sessionScreen';
 import { openStage } from './support/stage';
@@ -117,6 +119,51 @@ it('opens a picker only when the keyboard has gone, and lets the folder ride on 
     await expect.poll(() => popup.boundingBox().then((box) => box!.y + box!.height)).toBeLessThan(915 - 320);
     await picture('keyboard');
 });
+
+it('the second tap of a double tap chooses nothing from the picker that the first one has opened', async () => {
+    await page.goto(`${app.url}/new`);
+    const finger = await takeFinger(phone);
+    const folder = panel.getByRole('button').first();
+    const settings = ['PERMISSION MODE', 'MODEL', 'EFFORT'].map((name) => popup.getByRole('button', { name }));
+    const tapTwice = async (opener: Locator, after: number) => {
+        await lookAt(opener);
+        const [choice, place, at] = [await opener.textContent(), await middleOf(opener), await finger.now()];
+        await finger.tap(place, at);
+        await finger.tap(place, at + after);
+        await popup.getByRole('radio').first().waitFor();
+        if (opener !== folder) await popup.getByRole('button', { name: 'Back' }).click();
+        expect(await opener.textContent()).toBe(choice);
+    };
+    await button("Ada's laptop").waitFor();
+    await tapTwice(folder, 150);
+    await phone.play('pressBack');
+    await button('Settings').click();
+    for (const [at, setting] of settings.entries()) await tapTwice(setting, [150, 250, 350][at]!);
+});
+
+it.each([0, 4_000])(
+    'whoever taps "Send" until the session is there, after some %i ms, does not stop its task',
+    async (ms) => {
+        await page.goto(`${app.url}/new`);
+        await button("Ada's laptop").waitFor();
+        await prompt.fill('Take your time');
+        local.relay.faults.set({ kind: 'delay', at: 'spawn-jorvi-session', ms, times: 1 });
+        computer.pace.tempo = 100;
+        const finger = await takeFinger(phone);
+        const place = await middleOf(button('Send'));
+        let at = await finger.now();
+        for (; !page.url().includes('/session/'); at += 900) await finger.tap(place, at);
+        await button('Stop').click({ trial: true });
+        await finger.tap(place, at);
+
+        // Who presses it after a look at the session means it.
+        await page.waitForTimeout(1_600);
+        expect(newest().working).toBe(true);
+        await finger.tap(place);
+        await expect.poll(() => newest().working).toBe(false);
+        computer.pace.tempo = 0;
+    },
+);
 
 it('sends nothing to a computer that is offline, and still lets it be changed', async () => {
     await local.command('machine offline');

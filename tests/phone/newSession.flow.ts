@@ -20,6 +20,17 @@ test('every picker draws, and a session starts', async () => {
         await phone.press(control);
         await phone.shows(shown);
     }
+    await phone.press('Back');
+    await phone.shows('MODEL');
+    // A second tap chooses nothing, and the click of a screen reader right after it does.
+    for (const name of ['PERMISSION MODE', 'Plan']) {
+        await phone.touch(name, 'Start');
+        await phone.touch(name, 'End');
+    }
+    await phone.rest();
+    await phone.press('Plan');
+    await phone.shows('MODEL', 'Plan');
+
     await phone.type('Ask claude code', 'From the phone');
     await phone.press('Send');
     await phone.shows('From the phone');

@@ -148,9 +148,12 @@ export function playViews(screen: { insets: object; frame: Frame }, phone: Movem
         return found;
     }
 
-    // React knows only what it has drawn last.
+    // React knows only what it has drawn last. Animations do not run here, so a view that follows one has no number.
     const movedByReact = ({ props }: ViewNode) =>
-        ((props.transform ?? []) as { translateY?: number }[]).reduce((sum, { translateY = 0 }) => sum + translateY, 0);
+        ((props.transform ?? []) as { translateY?: number }[]).reduce(
+            (sum, { translateY }) => sum + (translateY || 0),
+            0,
+        );
     const moved = (node: ViewNode) => phone.moveOf(node.tag) ?? movedByReact(node);
     /** How far below its place a view stands, together with all the views around it. */
     function moveOf(tag: number, moveOfOne: (node: ViewNode) => number, nodes = root): number {

@@ -48,6 +48,66 @@ it.each<[string, Touch[], isMeant: boolean]>([
     expect(fingers.meant(0, new Moments())).toBe(isMeant);
 });
 
+it.each<[string, Touch[], isLeftOver: boolean]>([
+    [
+        'taps twice',
+        [
+            [here, 1_000],
+            [besideHere, 1_150],
+        ],
+        true,
+    ],
+    [
+        'taps each second',
+        [
+            [here, 0],
+            [here, 1_000],
+            [here, 2_000],
+            [here, 3_000],
+        ],
+        true,
+    ],
+    [
+        'taps on for long',
+        [
+            [here, 1_000],
+            [here, 2_100],
+            [here, 3_100],
+        ],
+        false,
+    ],
+    [
+        'comes back after a pause',
+        [
+            [here, 1_000],
+            [here, 2_500],
+        ],
+        false,
+    ],
+    [
+        'has been elsewhere',
+        [
+            [here, 1_000],
+            [there, 1_200],
+            [here, 1_400],
+        ],
+        false,
+    ],
+    [
+        'has known what stands there',
+        [
+            [here, 1_100],
+            [here, 1_250],
+        ],
+        false,
+    ],
+])('a finger that %s is left over from before something came: %s', (_, touches, isLeftOver) => {
+    const fingers = new Fingers();
+    fingers.clocksApart = 5_000;
+    for (const [[x, y], at] of touches) fingers.cameDown(x, y, at);
+    expect(fingers.isLeftOver(6_100, 2_000)).toBe(isLeftOver);
+});
+
 it('a finger that a busy phone has told of late has rested all the same, and knew no more than it did', () => {
     const fingers = new Fingers();
     fingers.clocksApart = 5_300;

@@ -2,6 +2,8 @@ import { DOUBLE_TAP_MS } from './doubleTap';
 
 /** Two taps that are no further apart than this are a double tap of one finger. */
 const SAME_PLACE = 48;
+/** Whoever waits for an answer to a tap taps the same place again sooner than this. */
+const IMPATIENCE_MS = 1_500;
 /**
  * How many moments are kept. A row may go on moving under a finger that is held down, and the moments from before that
  * finger came down are still needed then.
@@ -35,11 +37,18 @@ export class Moments {
     }
 }
 
-interface Touch {
+interface Place {
     x: number;
     y: number;
-    at: number;
 }
+
+interface Touch extends Place {
+    at: number;
+    /** When the finger began to tap this place, with no other place and no long pause in between. */
+    tapsSince: number;
+}
+
+const isSamePlace = (one: Place, other: Place) => Math.hypot(one.x - other.x, one.y - other.y) < SAME_PLACE;
 
 /** The fingers that have come down on the app, wherever that was. */
 export class Fingers {
@@ -58,8 +67,20 @@ export class Fingers {
 
     cameDown(x: number, y: number, at: number): void {
         const newest = this.touches.at(-1);
+        const tapsOn = newest && at - newest.at < IMPATIENCE_MS && isSamePlace(newest, { x, y });
         if (newest && at - newest.at >= DOUBLE_TAP_MS) this.touches = [];
-        this.touches.push({ x, y, at });
+        this.touches.push({ x, y, at, tapsSince: tapsOn ? newest.tapsSince : at });
+    }
+
+    /**
+     * Whether the newest tap only goes on with tapping that began before something came up in that place, at `cameAt`.
+     * Whoever still taps there after `noticedAfter` milliseconds means what has come.
+     */
+    isLeftOver(cameAt: number, noticedAfter: number): boolean {
+        const newest = this.touches.at(-1);
+        if (!newest) return false;
+        const [since, at] = [newest.tapsSince + this.clocksApart, newest.at + this.clocksApart];
+        return since < cameAt && at < cameAt + noticedAfter;
     }
 
     /**
@@ -70,9 +91,7 @@ export class Fingers {
         const [first] = this.touches;
         const newest = this.touches.at(-1);
         if (!first || !newest) return true;
-        const isSecondTap = this.touches.some(
-            (touch) => touch !== newest && Math.hypot(touch.x - newest.x, touch.y - newest.y) < SAME_PLACE,
-        );
+        const isSecondTap = this.touches.some((touch) => touch !== newest && isSamePlace(touch, newest));
         const [lookedAt, tappedAt] = [first.at + this.clocksApart, newest.at + this.clocksApart];
         const isSurprised = [moves, this.upheavals].some((moments) => moments.haveSurprised(lookedAt, tappedAt));
         return knownSince <= lookedAt && !isSecondTap && !isSurprised;

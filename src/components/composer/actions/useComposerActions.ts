@@ -1,4 +1,5 @@
 import { type RefObject, useEffect, useRef } from 'react';
+import type { GestureResponderEvent } from 'react-native';
 import { useIsNew } from '@/components/kit/decision/useIsNew';
 import type { MultiTextInputHandle } from '@/components/kit/textField/MultiTextInput';
 import { hapticsError, hapticsLight } from '@/platform/input/haptics';
@@ -6,6 +7,7 @@ import { takeFocusFromButton } from '@/platform/input/keepFieldFocus';
 import { resolveMicTapAction } from '@/sync/voice/micTapAction';
 import type { AgentInputProps } from '../agentInputProps';
 import type { ShakerHandle } from '../popups/Shaker';
+import { isMeantForForm } from './formGaveWay';
 import { type PrimaryAction, resolveAgentInputPrimaryAction } from './primaryAction';
 import { useStop } from './useStop';
 
@@ -17,11 +19,12 @@ export interface ComposerActions {
     /**
      * The button has only just changed to "Stop", or to "Send" for a text from earlier: a finger that comes down now
      * was aimed at what the button showed before. Once "Stop" is no longer new, it takes every press, even from a
-     * finger that just goes on tapping: a needless stop costs little, a missed one much.
+     * finger that just goes on tapping: a needless stop costs little, a missed one much. Only where a form has given way
+     * to its session it takes no tap that goes on from there, since the stop would cost the task.
      */
     isNew: boolean;
     /** A tap on the phone's main button. */
-    tap(): void;
+    tap(press: GestureResponderEvent): void;
     send(): void;
     stop(): void;
 }
@@ -79,7 +82,7 @@ export function useComposerActions(props: AgentInputProps, { field, panelShaker,
         takeFocusFromButton(field.current);
     };
 
-    const tap = () => {
+    const tap = (press: GestureResponderEvent) => {
         const state = {
             hasContent: hasImages || hasTextNow(),
             canStop: primary === 'stop',
@@ -89,7 +92,7 @@ export function useComposerActions(props: AgentInputProps, { field, panelShaker,
             case 'send':
                 return send();
             case 'stop':
-                return isNew ? undefined : stop();
+                return isNew || isMeantForForm(press) ? undefined : stop();
             case 'hint':
                 hapticsLight();
                 return onMicPress?.();

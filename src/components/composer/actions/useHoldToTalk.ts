@@ -17,7 +17,7 @@ const EVERYWHERE = 10_000;
  * Hold to record, let go to send, slide up to cancel. Returns the props for the button; `tap` is what it does without a
  * hold.
  */
-export function useHoldToTalk(offersVoice: boolean, voice: VoiceProps, tap: () => void) {
+export function useHoldToTalk(offersVoice: boolean, voice: VoiceProps, tap: (press: GestureResponderEvent) => void) {
     const {
         isVoiceCommandRecording: isRecording,
         isVoiceCommandSending,
@@ -67,7 +67,7 @@ export function useHoldToTalk(offersVoice: boolean, voice: VoiceProps, tap: () =
         onPress: (press: GestureResponderEvent) => {
             if (touches.originOf(press) === 'strayFinger') return;
             if (isRecording && offersVoice) end();
-            else tap();
+            else tap(press);
         },
         onPressOut: end,
     };

@@ -1,6 +1,7 @@
 import { router, useFocusEffect } from 'expo-router';
 import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { shallow } from 'zustand/shallow';
+import { noteFormGaveWay } from '@/components/composer/actions/formGaveWay';
 import { typeOnIn } from '@/components/composer/draft/typingOn';
 import { replaceToSession } from '@/hooks/navigation/useNavigateToSession';
 import { startDialogs } from '@/hooks/start/useStartSessionFromDraft';
@@ -58,9 +59,11 @@ export function useFormStart(form: NewSessionForm, worktree: string, startsByIts
             () => () => {
                 press.current = null;
                 setAwaited(null);
+                if (!opened.current) return;
+                noteFormGaveWay();
                 // The person may be typing until the very moment when the session's screen opens. The session's field
                 // gets that text.
-                if (opened.current) giveFormTextTo(opened.current);
+                giveFormTextTo(opened.current);
             },
             [],
         ),

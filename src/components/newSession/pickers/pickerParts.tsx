@@ -1,6 +1,7 @@
-import type { Ref } from 'react';
+import { type Ref, useState } from 'react';
 import { Pressable, type PressableProps, TextInput, type TextInputProps, View } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
+import { isLeftOver } from '@/components/kit/decision/isLeftOver';
 import { Icon, type IconName } from '@/components/kit/Icon';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
@@ -17,11 +18,16 @@ interface RowProps extends Pick<PressableProps, 'role' | 'aria-checked'> {
     onPress: () => void;
 }
 
-export function PickerRow({ icon, isMarked, caption, label, subtitle, endIcon, dimmed, ...press }: RowProps) {
+export function PickerRow({ icon, isMarked, caption, label, subtitle, endIcon, dimmed, onPress, ...rest }: RowProps) {
+    const [cameAt] = useState(() => performance.now());
     return (
         <Pressable
             role="button"
-            {...press}
+            {...rest}
+            // A picker opens over the control that opens it, where the second tap of a double tap comes down.
+            onPress={(press) => {
+                if (!isLeftOver(press, cameAt)) onPress();
+            }}
             style={({ pressed }) => [styles.row, pressed && styles.pressed, dimmed && styles.dimmed]}
         >
             <Icon name={icon} size={18} style={isMarked ? undefined : styles.quiet} />
