@@ -899,6 +899,19 @@ describe('a task that was sent', () => {
         expect([requestsOf('message'), form().input]).toEqual([[{ sessionId: 's1', text: 'Mend the login' }], '']);
     });
 
+    it('goes on in its session if it is sent once more after quite another session was ended', async () => {
+        const ready = later<void>();
+        engine.ensureSessionReady.mockImplementationOnce(() => ready.promise);
+        const first = begin(new SessionStarter(view));
+        await settled();
+        await comeUp('s8');
+        callOffStartOf('s8');
+        const second = begin(new SessionStarter(view));
+        ready.resolve();
+        expect([await first, await second, requestsOf('spawn-jorvi-session').length]).toEqual([true, true, 1]);
+        expect([sentTexts(), requestsOf('stop-session')]).toEqual([['Mend the login'], []]);
+    });
+
     it('leaves no words behind where a next one was written around them', async () => {
         const answer = later<object>();
         spawnAnswers = [answer.promise];

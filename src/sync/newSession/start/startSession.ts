@@ -118,8 +118,9 @@ export class SessionStart {
         this.callOffIfEnded();
     }
 
+    /** Whether something was ended that may turn out to be the session of this start. */
     get mayBeCalledOff(): boolean {
-        return this.endedIds.size > 0;
+        return this.madeId === undefined && this.endedIds.size > 0;
     }
 
     /** The session is left to whoever ends it: they are asked about its worktree, and may also change their mind. */
