@@ -421,11 +421,8 @@ describe('archive', () => {
         expect([ask.mock.calls, existsSync(agent.path)]).toEqual([[], true]);
     });
 
-    it.each<[string, (session: Session) => Promise<unknown>]>([
-        ['"Archive"', archiveSession],
-        ['"Stop"', stopSession],
-        ['"Delete"', (session) => deleteSession(session, () => {})],
-    ])('%s calls a task off whose agent runs before the computer has told of it', async (_, end) => {
+    /** The next agent that the computer starts runs before it has told of it. */
+    const holdAnswer = () => {
         const before = new Set(local.computer.sessions.keys());
         const made = () => [...local.computer.sessions.values()].filter(({ id }) => !before.has(id));
         const call = apiSocket.machineRPC.bind(apiSocket);
@@ -438,14 +435,41 @@ describe('archive', () => {
             if (asked[1] === 'spawn-jorvi-session') await isTold;
             return answer;
         });
+        const find = async () => {
+            await vi.waitFor(() => expect(held(made()[0]!.id).active).toBe(true), 5_000);
+            return made()[0]!;
+        };
+        return { made, tell, agent: find() };
+    };
+
+    it.each<[string, (session: Session) => Promise<unknown>]>([
+        ['"Archive"', archiveSession],
+        ['"Stop"', stopSession],
+        ['"Delete"', (session) => deleteSession(session, () => {})],
+    ])('%s calls a task off whose agent runs before the computer has told of it', async (_, end) => {
         vi.spyOn(Modal, 'confirm').mockResolvedValue(true);
+        const answer = holdAnswer();
         const task = startTask({ selectedPath: '~/app' });
-        await vi.waitFor(() => expect(held(made()[0]!.id).active).toBe(true), 5_000);
-        const agent = made()[0]!;
+        const agent = await answer.agent;
         await end(held(agent.id));
-        tell();
-        expect([await task, made().filter((other) => other !== agent)]).toEqual([false, []]);
+        answer.tell();
+        expect([await task, answer.made().filter((other) => other !== agent)]).toEqual([false, []]);
         await vi.waitFor(() => expect(agent.running).toBe(false));
+    });
+
+    it('a task goes on whose session is not ended after all', async () => {
+        const answer = holdAnswer();
+        const task = startTask({ selectedPath: '~/app' });
+        const agent = await answer.agent;
+        const ask = vi.spyOn(Modal, 'confirm').mockImplementationOnce(async () => {
+            agent.record.setActivity(true, true);
+            await untilHeld(agent.id, ({ thinking }) => thinking);
+            return true;
+        });
+        ask.mockResolvedValueOnce(false);
+        await deleteSession(held(agent.id), () => {});
+        answer.tell();
+        expect([await task, ask.mock.calls.length, agent.running]).toEqual([true, 2, true]);
     });
 
     it('a worktree whose other agent is being resumed stays', async () => {
@@ -937,9 +961,20 @@ describe('archive', () => {
         open.record.setActivity(true, true);
         await closed.end('user');
         await untilHeld(closed.id, ({ metadata }) => metadata?.lifecycleState === 'archived');
+        // The line fails both calls about one chat, for longer than an agent stays deaf.
         local.relay.faults.set({ kind: 'status', at: `DELETE /v1/sessions/${open.id}`, status: 503, times: 1 });
+        const call = apiSocket.sessionRPC.bind(apiSocket);
+        const asked: string[] = [];
+        vi.spyOn(apiSocket, 'sessionRPC').mockImplementation((id, ...rest) => {
+            asked.push(id);
+            if (id !== open.id || asked.indexOf(id) < asked.length - 1) return call(id, ...rest);
+            sleptMs += 4_000;
+            return Promise.reject(new NoAnswerError('Lost'));
+        });
         vi.spyOn(Modal, 'confirm').mockResolvedValue(true);
         await deleteSession(held(parent.id), () => {});
+        // An agent may go on without its record, so it is asked to end until it has heard that.
+        expect(asked).toEqual([parent.id, open.id, open.id, nested.id]);
         const all = [parent, open, closed, nested, copy];
         expect(all.map(({ running }) => running)).toEqual([false, false, false, false, true]);
         expect(all.map(({ record }) => record.exists)).toEqual([false, false, false, false, true]);

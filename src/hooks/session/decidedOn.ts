@@ -18,8 +18,8 @@ export interface Decision {
     /**
      * Ask this before each step that cannot be undone. It makes sure what the agent does by now, and asks the person
      * again if the agent has gone to work since, or was resumed, or if another question has stood for long meanwhile.
-     * Once they have said no, this stays false. Throws an error with a text for them if nobody can tell, or if the phone
-     * has slept since the press.
+     * Once they have said no, this stays false. Otherwise a task that is still on its way to the session is called off.
+     * Throws an error with a text for them if nobody can tell, or if the phone has slept since the press.
      */
     holds(): Promise<boolean>;
     /** Whether nothing has changed since `holds`, as far as the phone knows without a further wait. */
@@ -32,10 +32,8 @@ export interface Decision {
     ask(question: () => Promise<boolean>): Promise<boolean>;
 }
 
-/** Called as soon as a person has decided to end a session. A task that is still on its way there is called off. */
 export function decidedOn(session: Session, askAgain: (latest: Session) => Promise<boolean>): Decision {
     const { id } = session;
-    callOffStartOf(id);
     let shown = session;
     let isRevoked = false;
     let isForgotten = false;
@@ -62,7 +60,11 @@ export function decidedOn(session: Session, askAgain: (latest: Session) => Promi
             await untilKnown(id);
             confirm();
             const latest = changed();
-            if (!latest) return true;
+            if (!latest) {
+                // Not at the press: the person may still say no, and without a line the session stays.
+                callOffStartOf(id);
+                return true;
+            }
             shown = latest;
             isForgotten = false;
             isRevoked = !(await askAgain(latest));

@@ -59,9 +59,13 @@ async function deleteSideChats(parentId: string): Promise<void> {
     const chats = Object.values(storage.getState().sessions).filter(
         ({ metadata }) => metadata?.isSideChat && metadata.parentSessionId === parentId,
     );
-    const remove = async ({ id }: Session) => {
+    const end = async (id: string) => {
+        // With each attempt: if the line was lost, the agent has not heard of the last one either.
         if (await untilArrived(id)) await endAgent(id);
-        await backoff(() => deleteForGood(id), { persistent: true });
+        await deleteForGood(id);
+    };
+    const remove = async ({ id }: Session) => {
+        await backoff(() => end(id), { persistent: true });
         await deleteSideChats(id);
     };
     await Promise.all(chats.map(remove));
