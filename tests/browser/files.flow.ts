@@ -144,6 +144,11 @@ it('copies the lines of the file, with their tabs, though few of them are drawn'
     expect([all.length, all.at(-1), `${all.join('\n')}\n` === LONG]).toEqual([20_001, '\t// the end', true]);
     await lines.getByText('// the end').click({ clickCount: 3 });
     expect((await copied()).trimEnd()).toBe('\t// the end');
+    const leavesToField = () =>
+        document.body
+            .appendChild(document.createElement('textarea'))
+            .dispatchEvent(new ClipboardEvent('copy', { bubbles: true, cancelable: true }));
+    expect(await page.evaluate(leavesToField)).toBe(true);
 });
 
 it('shows all of a file of megabytes, and on a slow line first its start', async () => {

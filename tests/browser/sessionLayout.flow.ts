@@ -129,6 +129,7 @@ it('what a mouse marks ends with its message, and a marking that ends elsewhere 
     await session.play((turn) => turn.say('One, two and three.'));
     await session.play((turn) => turn.say('Four, five and six.'));
     const { page, text, close, field } = await openSession(stage, session, { size: TABLET });
+    const marked = () => page.evaluate(() => String(getSelection()).trim());
     const mark = async (line: Locator, part: number, to: { x: number; y: number }) => {
         const { x, y, width, height } = (await line.boundingBox())!;
         const middle = y + height / 2;
@@ -136,7 +137,7 @@ it('what a mouse marks ends with its message, and a marking that ends elsewhere 
         await page.mouse.down();
         await page.mouse.move(to.x, to.y || middle, { steps: 4 });
         await page.mouse.up();
-        return page.evaluate(() => String(getSelection()).trim());
+        return marked();
     };
     const [upper, lower] = [text('One, two and three.'), text('Four, five and six.')];
     const placeOf = async (view: Locator) => (await view.boundingBox())!;
@@ -144,6 +145,8 @@ it('what a mouse marks ends with its message, and a marking that ends elsewhere 
     expect(await mark(upper, 0, await placeOf(lower))).toBe('One, two and three.');
     expect(await mark(lower, 1, await placeOf(upper))).toBe('Four, five and six.');
     expect(await mark(upper, 0, await placeOf(field))).toBe('One, two and three.');
+    await upper.click({ clickCount: 3, position: { x: 30, y: 8 } });
+    expect(await marked()).toBe('One, two and three.');
 
     const row = await placeOf(page.getByRole('button', { name: /Beside it/ }));
     await page.mouse.move(x + width, 10);

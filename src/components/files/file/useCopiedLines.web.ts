@@ -40,6 +40,8 @@ export const useCopiedLines: UseCopiedLines = (lines, firstLine) => {
         };
     });
     const copy = useEffectEvent((event: ClipboardEvent) => {
+        // What is marked in a field is copied from there. Firefox keeps the marked lines beside it.
+        if ((event.target as Element).matches('input, textarea')) return;
         remember();
         const { anchor, focus } = marked.current;
         // A covered screen has no size.

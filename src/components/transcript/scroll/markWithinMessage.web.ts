@@ -4,11 +4,12 @@
  */
 export function markWithinMessage(list: HTMLElement, rowOf: (node: Node) => Element | undefined): () => void {
     let pointer = { clientX: 0, clientY: 0 };
+    let clicks = 0;
     const stay = () => {
         const { anchorNode, anchorOffset, focusNode } = getSelection()!;
         const row = anchorNode && rowOf(anchorNode);
         if (!row || row.contains(focusNode)) return;
-        getSelection()!.setBaseAndExtent(anchorNode, anchorOffset, ...edgeNear(row, pointer));
+        getSelection()!.setBaseAndExtent(anchorNode, anchorOffset, ...edgeNear(row, pointer, clicks));
     };
     const moved = (event: MouseEvent) => {
         pointer = event;
@@ -22,6 +23,7 @@ export function markWithinMessage(list: HTMLElement, rowOf: (node: Node) => Elem
     };
     const begin = (event: MouseEvent) => {
         pointer = event;
+        clicks = event.detail;
         document.addEventListener('selectionchange', stay);
         window.addEventListener('mousemove', moved, { capture: true });
         window.addEventListener('mouseup', end, { capture: true });
@@ -33,11 +35,18 @@ export function markWithinMessage(list: HTMLElement, rowOf: (node: Node) => Elem
     };
 }
 
-/** The place in a message that is nearest to a pointer outside: one of its ends, or the line beside the pointer. */
-function edgeNear(row: Element, { clientX, clientY }: { clientX: number; clientY: number }): [Node, number] {
+/**
+ * The place in a message that is nearest to a pointer outside: one of its ends, or the line beside the pointer. Three
+ * clicks mark a paragraph up to where the next one begins, so the last one of a message leaves it under the pointer.
+ */
+function edgeNear(
+    row: Element,
+    { clientX, clientY }: { clientX: number; clientY: number },
+    clicks: number,
+): [Node, number] {
     const { top, bottom, left, right } = row.getBoundingClientRect();
     if (clientY < top) return [row, 0];
-    const beside = clientY < bottom && caretAt(Math.max(left + 1, Math.min(clientX, right - 1)), clientY);
+    const beside = clicks < 3 && clientY < bottom && caretAt(Math.max(left + 1, Math.min(clientX, right - 1)), clientY);
     return beside && row.contains(beside[0]) ? beside : [row, row.childNodes.length];
 }
 
