@@ -55,6 +55,8 @@ async function tests(name, args) {
     const ok = await run(tools.vitest, [
         'run',
         ...args,
+        // A forgotten `it.only` would pass over all the other tests of its file.
+        '--allowOnly=false',
         '--reporter=default',
         '--reporter=json',
         `--outputFile=${report}`,

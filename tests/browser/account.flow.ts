@@ -80,9 +80,9 @@ it('the revealed key restores the account elsewhere, and is hidden again on the 
 
 it('a service is disconnected, also when the answer is lost, and a refusal is told', async () => {
     const services = () => page.getByRole('button', { name: /Tap to disconnect Active$/ }).allInnerTexts();
-    const disconnect = async (title: string) => {
+    const disconnect = async (title: string, said = 'Disconnect') => {
         await press(title);
-        await answer('Disconnect');
+        await answer(said);
     };
     await expect
         .poll(services)
@@ -92,6 +92,7 @@ it('a service is disconnected, also when the answer is lost, and a refusal is to
     await told('Failed to disconnect Google Gemini');
     await bringBack();
     faults.set({ kind: 'status', at: 'DELETE /v1/connect/{service}', status: 404, times: 1 });
+    await disconnect('Claude Code', 'Cancel');
     await disconnect('Claude Code');
     await told('Failed to disconnect Claude Code');
 
@@ -158,8 +159,10 @@ it('turning analytics off opts out', async () => {
 });
 
 it('logging out leaves nothing of the account on the device', async () => {
-    await press('Logout');
-    await answer('Logout');
+    for (const said of ['Cancel', 'Logout']) {
+        await press('Logout');
+        await answer(said);
+    }
     await text('Connect my computer').waitFor();
     expect(await page.evaluate(() => Object.keys(localStorage))).toEqual([]);
 });

@@ -106,8 +106,12 @@ it('keeps the text of a save that finds no relay, and of a document that is dele
     await reconnect();
 
     local.relay.faults.set({ kind: 'lostAnswer', at: 'DELETE /v1/artifacts/{id}', times: 1 });
-    await press(other, 'Delete');
-    await other.page.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).click();
+    const dialog = other.page.getByRole('alertdialog');
+    for (const said of ['Cancel', 'Delete']) {
+        await press(other, 'Delete');
+        await dialog.getByRole('button', { name: said }).click();
+        await dialog.waitFor({ state: 'detached' });
+    }
     await sees(other, 'No artifacts yet');
     expect(await field(one, 'CONTENT').inputValue()).toBe('Last words');
     await press(one, 'Back');

@@ -65,8 +65,11 @@ it('cancels, denies, accepts and removes, each seen live on the other side', asy
     await sees(ada, 'You are now friends with Edsger');
     await ada.picture('inbox');
 
-    await press(edsger, 'Remove Friend');
-    await answer(edsger, 'Remove');
+    for (const said of ['Cancel', 'Remove']) {
+        await sees(edsger, 'Already Friends');
+        await press(edsger, 'Remove Friend');
+        await answer(edsger, said);
+    }
     await sees(edsger, 'Request friendship');
     await shown(ada, '@edsger').waitFor({ state: 'hidden' });
     expect(edsger.errors).toEqual([]);

@@ -42,15 +42,19 @@ it('hands the person a prompt for the agent on a computer that is offline', asyn
 
 it('stops the daemon, then removes the last computer', async () => {
     await openMachine();
-    await press('Stop Daemon');
-    await phone.page.getByText('Your current sessions will stay alive.').waitFor();
-    await phone.page.getByRole('alertdialog').getByRole('button', { name: 'Stop Daemon' }).click();
+    for (const said of ['Cancel', 'Stop Daemon']) {
+        await press('Stop Daemon');
+        await phone.page.getByText('Your current sessions will stay alive.').waitFor();
+        await phone.page.getByRole('alertdialog').getByRole('button', { name: said }).click();
+    }
     await phone.page.getByText('Daemon Stopped').waitFor();
     await press('OK');
     await phone.page.getByText('offline', { exact: true }).waitFor();
     expect(await phone.page.getByRole('button', { name: 'Stop Daemon' }).isDisabled()).toBe(true);
 
     local.relay.faults.set({ kind: 'status', at: 'DELETE /v1/machines/{id}', status: 500, text: 'Busy', times: 1 });
+    await press('Delete Machine');
+    await press('Cancel');
     for (const told of ['Busy', null]) {
         await press('Delete Machine');
         await press('Delete');

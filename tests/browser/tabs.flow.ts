@@ -103,13 +103,17 @@ it('moves to the neighbour of a tab that is archived, from the strip and from it
 });
 
 it('deletes a session from its page, and leaves only the screens that were its own', async () => {
-    const remove = async () => {
+    const askedToDelete = async (answer: string) => {
         await row('Delete Session').click();
-        await page.getByRole('alertdialog').getByRole('button', { name: 'Delete Session' }).click();
+        await page.getByRole('alertdialog').getByRole('button', { name: answer }).click();
+    };
+    const remove = async () => {
+        await askedToDelete('Delete Session');
         await atHome();
     };
     const last = newest();
     await button('Details').click();
+    await askedToDelete('Cancel');
     await remove();
     await expect.poll(() => last.record.exists).toBe(false);
     await page.goto(`${app.url}/session/${first.id}/info`);
