@@ -66,8 +66,8 @@ it('whoever writes the next task for another folder stays with it, and its own a
     await expect.poll(begun, { timeout: 15_000 }).toEqual([['Count the lines']]);
     await phone.picture('start-meanwhile-next');
     await button('Send').click();
+    await expect.poll(begun, { timeout: 15_000 }).toEqual([['Count the lines'], ['Count the words']]);
     await page.waitForURL(`**/session/${newest().id}`);
-    await expect.poll(begun).toEqual([['Count the lines'], ['Count the words']]);
     expect(newest().path).toBe(`${computer.scratch.home}/notes`);
 });
 
