@@ -71,10 +71,25 @@ it('turns wide above 700 points, with the text and the focus where they were', a
     await picture('composer-states-wide');
 });
 
-it('a browser that loads no typefaces shows the app all the same', async () => {
+it('an older browser that loads no typefaces shows the app, and all lines of a text', async () => {
     const other = onSessionScreen(await openPhone(`${app.url}/gallery?section=Composer`));
     await other.context.route(/\.ttf/, (route) => route.abort());
+    await other.context.addInitScript(() => {
+        CSS.supports = () => false;
+        document.addEventListener('DOMContentLoaded', () => {
+            const style = document.createElement('style');
+            style.textContent = 'textarea { field-sizing: fixed !important }';
+            document.head.append(style);
+        });
+    });
     await other.page.reload();
-    await other.page.getByPlaceholder('Talk').waitFor();
+    const field = other.page.getByPlaceholder('Talk');
+    const height = () => field.evaluate((box) => box.clientHeight);
+    await field.waitFor();
+    const low = await height();
+    await field.fill('1\n2\n3\n4');
+    expect(await height()).toBe(low + 3 * 22);
+    await field.fill('1\n2');
+    expect(await height()).toBe(low + 22);
     await other.close();
 });

@@ -4,6 +4,7 @@ import { StyleSheet } from 'react-native-unistyles';
 import { useDecision } from '@/components/kit/decision/useDecision';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
+import { growField } from '@/platform/input/fieldGrowth';
 import { showFieldEnd } from '@/platform/input/showFieldEnd';
 import { whenMounted } from '@/platform/screen/whenMounted';
 import type { CheckedWords } from '@/sync/voice/spokenWords';
@@ -44,6 +45,7 @@ export function VoiceCommandConfirmCard({
     const isSending = sendState === 'sending';
     const hasFailed = sendState === 'failed';
     const field = useRef<TextInput>(null);
+    useLayoutEffect(() => growField(field.current));
     useLayoutEffect(() => {
         if (startsAtEnd) whenMounted(() => field.current && showFieldEnd(field.current, text));
     }, [startsAtEnd, text]);

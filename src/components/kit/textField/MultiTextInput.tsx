@@ -2,6 +2,7 @@ import { memo, type Ref, useImperativeHandle, useLayoutEffect, useReducer, useRe
 import { TextInput, type TextInputProps, View } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
 import { Typography } from '@/constants/Typography';
+import { growField } from '@/platform/input/fieldGrowth';
 import { setFieldSelection } from '@/platform/input/fieldSelection';
 import { writeFieldText } from '@/platform/input/fieldText';
 import { Text } from '../Text';
@@ -62,6 +63,7 @@ export const MultiTextInput = memo((props: MultiTextInputProps) => {
         else if (writeText && !editable) setOwnText(record.getText());
         if (!field.current) return;
         writeText?.(field.current, record.getText());
+        growField(field.current);
         const selection = record.takePendingSelection();
         if (selection) setFieldSelection(field.current, selection);
     });
@@ -132,6 +134,7 @@ export const MultiTextInput = memo((props: MultiTextInputProps) => {
                 onFocus={() => record.refusesFromNow(writeFieldText === null)}
                 onBlur={() => record.refusesFromNow(false)}
                 onChangeText={(told) => {
+                    growField(field.current);
                     const typed = record.readTyped(told);
                     if (value === undefined && !writeText) setOwnText(typed);
                     record.typed(typed, props);

@@ -1,0 +1,3 @@
+import type { GrowField } from './fieldGrowth.types';
+
+export const growField: GrowField = () => {};
