@@ -18,15 +18,17 @@ import { useTrackScreens } from '@/hooks/navigation/useTrackScreens';
 import { useConsoleOutput } from '@/hooks/useConsoleOutput';
 import { ModalProvider } from '@/modal/ModalProvider';
 import { splashScreen } from '@/platform/app/splashScreen';
+import { keepInputMethodKeys } from '@/platform/input/inputMethod';
 import { touches } from '@/platform/input/touches';
 import { prepareNotifications } from '@/platform/notifications/notifications';
 import { initConsoleLogging } from '@/sync/consoleLogging';
 
 export { ErrorBoundary } from 'expo-router';
 
-// Before the first view is drawn: a notification may arrive, the splash screen may vanish, and early console output
-// belongs in the log.
+// Before the first view is drawn: a notification may arrive, the splash screen may vanish, early console output belongs
+// in the log, and a key may be the input method's.
 prepareNotifications();
+keepInputMethodKeys();
 splashScreen.keep();
 initConsoleLogging();
 

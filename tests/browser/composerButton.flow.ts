@@ -1,4 +1,5 @@
 import { afterAll, expect, it } from 'vitest';
+import { takeBackWord } from './support/inputMethod';
 import { openPhone } from './support/phone';
 import { onSessionScreen } from './support/sessionScreen';
 import { openAppAlone } from './support/stage';
@@ -55,7 +56,12 @@ it('shakes and offers to stop again when stopping fails, also by Escape', async 
     const failures = () => errors.filter((line) => line.startsWith('Abort RPC call failed:')).length;
     await shakes(() => button('Stop').tap());
     await button('Stop').waitFor();
-    await page.getByPlaceholder('Cannot be stopped').press('Escape');
+    const field = page.getByPlaceholder('Cannot be stopped');
+    await field.focus();
+    for (const isSafari of [false, true]) await takeBackWord(screen, isSafari);
+    await button('Stop').waitFor();
+    expect(failures()).toBe(1);
+    await field.press('Escape');
     await expect.poll(failures).toBe(2);
 });
 

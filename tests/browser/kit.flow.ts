@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { press } from './support/controls';
+import { takeBackWord } from './support/inputMethod';
 import { openPhone } from './support/phone';
 import { openAppAlone } from './support/stage';
 
@@ -12,7 +13,8 @@ const openSection = (section: string, options?: Parameters<typeof openPhone>[1])
 const beside = (page: Page) => page.mouse.click(20, 800);
 
 it('asks, and takes an answer only from where it may come', async () => {
-    const { page, errors, picture, close } = await openSection('Dialogs');
+    const phone = await openSection('Dialogs');
+    const { page, errors, picture, close } = phone;
     const dialog = page.getByRole('alertdialog');
     const answered = (answer: string) => page.getByText(`Answer: ${answer}`, { exact: true }).waitFor();
 
@@ -29,6 +31,8 @@ it('asks, and takes an answer only from where it may come', async () => {
     await press(page, 'Prompt');
     await dialog.waitFor();
     await page.keyboard.type(' My session ');
+    // Escape that takes back a half-written word leaves the dialog open.
+    for (const isSafari of [false, true]) await takeBackWord(phone, isSafari);
     await page.keyboard.press('Enter');
     await answered('" My session "');
     await press(page, 'Prompt');

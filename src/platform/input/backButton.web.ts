@@ -13,7 +13,7 @@ addTestHook('pressBack', () => {
 function pressByEscape(event: KeyboardEvent): void {
     // An open dialog closes itself by Escape.
     const isInDialog = event.target instanceof Element && event.target.closest('[aria-modal=true]');
-    if (event.key !== 'Escape' || event.isComposing || isInDialog) return;
+    if (event.key !== 'Escape' || isInDialog) return;
     event.preventDefault();
     event.stopImmediatePropagation();
     takers.at(-1)?.onPress();

@@ -102,6 +102,5 @@ it.each(['/goal\nx', '/goal x'])(
 it('offers the keys that are commands, whatever the keyboard calls them', () => {
     expect(readKeyPress({ key: 'Up', shiftKey: true })).toEqual({ key: 'ArrowUp', shiftKey: true });
     expect(readKeyPress({ key: 'Enter' })).toEqual({ key: 'Enter', shiftKey: false });
-    expect(readKeyPress({ key: 'Enter', isComposing: true })).toBeUndefined();
     expect(readKeyPress({ key: 'a' })).toBeUndefined();
 });

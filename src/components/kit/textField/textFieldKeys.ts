@@ -20,14 +20,8 @@ export interface KeyPress {
     shiftKey: boolean;
 }
 
-/**
- * Returns undefined for a key that only types, and while a word is still being composed: there Enter picks a proposal.
- */
-export function readKeyPress(pressed: {
-    key: string;
-    shiftKey?: boolean;
-    isComposing?: boolean;
-}): KeyPress | undefined {
-    const key = pressed.isComposing ? undefined : keys[pressed.key];
+/** Returns undefined for a key that only types. */
+export function readKeyPress(pressed: { key: string; shiftKey?: boolean }): KeyPress | undefined {
+    const key = keys[pressed.key];
     return key && { key, shiftKey: pressed.shiftKey ?? false };
 }
