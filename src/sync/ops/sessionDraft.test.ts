@@ -44,7 +44,7 @@ it.each([
 
 it('a draft that was sent while this tab was still behind the other one is gone from it, too', async () => {
     vi.resetModules();
-    vi.stubGlobal('document', { visibilityState: 'hidden', addEventListener: () => {} });
+    vi.stubGlobal('document', { visibilityState: 'hidden', documentElement: {}, addEventListener: () => {} });
     const stored = await import('../storage/persistence');
     stored.saveSessionDrafts({ s1: 'Fix it' });
     const { storage: behind } = await import('../storage/storage');
