@@ -84,6 +84,9 @@ const failedFile = (error: string) => ({ success: false, error, exitCode: NOT_RE
 /** The error for a working folder that does not exist. It reads as if the shell itself were missing. */
 const NO_FOLDER = /^spawn .+ ENOENT$/;
 
+export const lacksFolder = ({ success, error, stderr }: BashResult): boolean =>
+    !success && NO_FOLDER.test((textOrEmpty(error) || textOrEmpty(stderr)).trim());
+
 export async function sessionBash(sessionId: string, request: BashRequest, reads?: Reading): Promise<BashResult> {
     const command = commandFor(request.cwd ?? metadataOf(sessionId)?.path, request.command);
     if (command === null) return NOT_SENT;
@@ -91,9 +94,7 @@ export async function sessionBash(sessionId: string, request: BashRequest, reads
     const refusal = 'Shell access is not available for this session';
     const fold = (error: string) => ({ success: false, stdout: '', stderr: error, exitCode: NOT_REACHED, error });
     const answer = await call<BashResult>(sessionId, 'bash', parameters, kezCanUseShell, refusal, fold, reads);
-    const reason = answer?.success === false && (textOrEmpty(answer.error) || textOrEmpty(answer.stderr));
-    if (!reason || !NO_FOLDER.test(reason.trim())) return answer;
-    return { ...answer, stderr: '', error: t('files.folderGone') };
+    return answer && lacksFolder(answer) ? { ...answer, stderr: '', error: t('files.folderGone') } : answer;
 }
 
 export function sessionReadFile(sessionId: string, path: string): Promise<ReadFileResult> {

@@ -82,6 +82,7 @@ describe('a new worktree', () => {
         ['rev-parse', { exitCode: 128, stderr: 'fatal: odd' }, 'Not a Git repository', 2],
         ['rev-parse', { exitCode: 1, stderr: 'error: no developer tools' }, 'error: no developer tools', 2],
         ['rev-parse', { exitCode: 128, stderr: 'git config safe.directory /' }, 'git config safe.directory /', 2],
+        ['rev-parse', { exitCode: 1, stderr: 'spawn C:\\windows\\cmd.exe ENOENT' }, 'Not a Git repository', 2],
         ['rev-parse', { exitCode: -1, stderr: 'Away' }, 'Away', 2],
         ['rev-parse', { exitCode: -1 }, 'Failed to connect to machine', 2],
         ['add', { exitCode: 1, stderr: 'disk full' }, 'disk full', 3],

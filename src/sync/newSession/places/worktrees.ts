@@ -7,6 +7,7 @@ import { getRepoPath, getWorktreeName, isWorktreePath } from '@/utils/paths/work
 import { textOrEmpty } from '@/utils/values/fields';
 import { NO_REPOSITORY } from '../../ops/gitStatusSync';
 import { machineBash } from '../../ops/machineCalls';
+import { lacksFolder } from '../../ops/sessionFiles';
 
 /** The phone has no git of its own: the computer's shell runs every command. No operation here throws. */
 
@@ -71,7 +72,8 @@ export async function createWorktree(machineId: string, repository: string): Pro
     if (!check.success) {
         if (check.exitCode === NO_ANSWER) return failed(check.stderr || 'Failed to connect to machine');
         // Git refuses a folder that belongs to another user with the same code, and names the setting that allows it.
-        const isNoRepository = check.exitCode === NO_REPOSITORY && !check.stderr?.includes('safe.directory');
+        const isOutside = check.exitCode === NO_REPOSITORY && !check.stderr?.includes('safe.directory');
+        const isNoRepository = isOutside || lacksFolder(check);
         return failed(isNoRepository ? 'Not a Git repository' : check.stderr || 'Failed to create worktree');
     }
 
