@@ -72,6 +72,8 @@ it('a folder on Windows is one project however it is written, under the key that
     const tree = 'c:/work/app/.ombrix/worktrees/calm-star';
     const app = ['c:/work/app', 'C:\\work\\app', 'C:\\Work\\App', tree, tree.replaceAll('/', '\\')];
     expect(group(...app)).toEqual([['jorvi:[null,"C:\\\\work\\\\app"]', [3, 2]]]);
+    // Whether a project is folded open is stored by its key, so that must not follow the latest session.
+    expect(group('C:\\Work\\App', ...app)).toEqual([['jorvi:[null,"C:\\\\work\\\\app"]', [4, 2]]]);
     expect(group('/work/app', '/work/App', '/work\\app')).toHaveLength(3);
 });
 

@@ -102,17 +102,21 @@ export function buildPathProjectGroups<Row>(
     source: string,
 ): SessionProjectGroup<Row>[] {
     const spellings = new Map<string, string>();
-    /** Where only capital letters differ, the first session decides. */
-    const spell = (path: string) => {
-        const key = folderKey(path);
-        const spelling = spellings.get(key) ?? usualSpelling(path);
-        spellings.set(key, spelling);
-        return spelling;
-    };
-    const placeOf = ({ metadata }: Session): Place => {
-        const path = metadata?.path.trim() ?? '';
+    const folderOf = ({ metadata }: Session, path: string) => `${metadata?.machineId}:${folderKey(path)}`;
+    const pathOf = ({ metadata }: Session) => metadata?.path.trim() ?? '';
+    // Where only capital letters differ, one spelling stands for all, whichever session was active last.
+    for (const session of sessions) {
+        for (const path of new Set([pathOf(session), getRepoPath(pathOf(session))])) {
+            const [folder, spelling] = [folderOf(session, path), usualSpelling(path)];
+            if (spelling > (spellings.get(folder) ?? '')) spellings.set(folder, spelling);
+        }
+    }
+    const placeOf = (session: Session): Place => {
+        const { metadata } = session;
+        const path = pathOf(session);
         const isWorktree = isWorktreePath(path);
-        const repository = isWorktree ? getRepoPath(path) : path;
+        const repository = getRepoPath(path);
+        const spell = (folder: string) => spellings.get(folderOf(session, folder)) ?? folder;
         return {
             groupId: `${source}:${JSON.stringify([metadata?.machineId ?? null, spell(repository)])}`,
             groupName: () => directoryName(repository, metadata?.homeDir),
