@@ -9,7 +9,7 @@ import { holdSessions } from '../ops/testing/playedRelay';
 import type { GitFileStatus } from '../records';
 import { apiSocket } from '../relay/socket/apiSocket';
 import { storage } from '../storage/storage';
-import { sampleMetadata, sampleSession } from '../storage/testing/sampleRecords';
+import { sampleMachine, sampleMetadata, sampleSession } from '../storage/testing/sampleRecords';
 import { fetchWorkingCopyFile } from './changes/fetchWorkingCopyFile';
 import { getGitStatusFiles } from './gitStatusFiles';
 import { cachedFile, loadFile, resolveFileTarget } from './loadFile';
@@ -129,12 +129,17 @@ it('a name with signs that only other shells know shows its changes', async () =
     expect(await showChange((await listChanges())[0]!)).toMatchObject({ patch: expect.stringContaining('+two') });
 });
 
-it('a new worktree is nothing that git would add', async () => {
-    write('a.txt', 'one\n');
-    commit();
-    expect(await createWorktree('m', FOLDER)).toMatchObject({ success: true });
-    expect(git('status', '--porcelain')).toBe('');
-});
+it.each([FOLDER, '/my app'])(
+    'a new worktree in %s runs no program that lies there, and is nothing that git would add',
+    async (folder) => {
+        const metadata = { ...sampleMachine().metadata!, homeDir: 'C:\\Users\\ada' };
+        storage.getState().applyMachines([sampleMachine({ id: 'm', metadata })]);
+        write('git.cmd', 'echo ran> ran.txt');
+        commit();
+        expect(await createWorktree('m', folder)).toMatchObject({ success: true });
+        expect(git('status', '--porcelain')).toBe('');
+    },
+);
 
 it('where git cannot read a repository, its own words tell why', async () => {
     write('.git/index', 'torn');

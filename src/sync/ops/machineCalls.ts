@@ -1,9 +1,12 @@
 import { t } from '@/text/t';
 import { errorMessage } from '@/utils/errors/errorMessage';
+import { isWindowsPath } from '@/utils/paths/windowsPath';
+import { ownEntry } from '@/utils/values/ownEntry';
 import type { MachineMetadata } from '@/wire/metadata';
 import { engineAccess } from '../engineAccess';
 import { apiSocket } from '../relay/socket/apiSocket';
 import type { Reading } from '../relay/socket/socketClient';
+import { storage } from '../storage/storage';
 import { folded, LINE_PATIENCE_MS, type Outcome, readable } from './callAnswers';
 import { type BashResult, NOT_SENT } from './sessionFiles';
 import { commandFor } from './shellCommand';
@@ -23,9 +26,15 @@ export async function machineStopDaemon(machineId: string): Promise<{ message: s
     return readable(await apiSocket.machineRPC<{ message: string }>(machineId, 'stop-daemon', {}));
 }
 
+/** Whether the folder is on Windows. There "/work" is a folder, too, so the computer's home may have to tell. */
+export function isWindowsFolder(machineId: string, folder: string): boolean {
+    const home = ownEntry(storage.getState().machines, machineId)?.metadata?.homeDir ?? '';
+    return isWindowsPath(folder) || isWindowsPath(home);
+}
+
 /** Quote every path and every other foreign text in the command with `quoteShellPath`. */
 export async function machineBash(machineId: string, line: string, cwd: string, reads?: Reading): Promise<BashResult> {
-    const command = commandFor(cwd, line);
+    const command = commandFor(isWindowsFolder(machineId, cwd), line);
     if (command === null) return NOT_SENT;
     return folded<BashResult>(
         async () => {

@@ -1,4 +1,5 @@
 import { t } from '@/text/t';
+import { isWindowsPath } from '@/utils/paths/windowsPath';
 import { textOrEmpty } from '@/utils/values/fields';
 import type { Metadata } from '@/wire/metadata';
 import {
@@ -88,7 +89,7 @@ export const lacksFolder = ({ success, error, stderr }: BashResult): boolean =>
     !success && NO_FOLDER.test((textOrEmpty(error) || textOrEmpty(stderr)).trim());
 
 export async function sessionBash(sessionId: string, request: BashRequest, reads?: Reading): Promise<BashResult> {
-    const command = commandFor(request.cwd ?? metadataOf(sessionId)?.path, request.command);
+    const command = commandFor(isWindowsPath(request.cwd ?? metadataOf(sessionId)?.path ?? ''), request.command);
     if (command === null) return NOT_SENT;
     const parameters = { ...request, command };
     const refusal = 'Shell access is not available for this session';

@@ -20,8 +20,6 @@ it.each([
     ['$(git status)', false],
     ['git log --format=%H', false],
 ])('the shell of Windows understands %j: %s', (command, isUnderstood) => {
-    expect(commandFor('/app', command)).toBe(command);
-    for (const folder of ['c:/app', 'C:\\', '\\\\server\\app', '~\\app']) {
-        expect(commandFor(folder, command) !== null).toBe(isUnderstood);
-    }
+    expect(commandFor(false, command)).toBe(command);
+    expect(commandFor(true, command) !== null).toBe(isUnderstood);
 });

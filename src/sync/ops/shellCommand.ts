@@ -1,5 +1,3 @@
-import { isWindowsPath } from '@/utils/paths/windowsPath';
-
 /** Names, as `quoteShellPath` writes them. */
 const NAMES = /"((?:[^"\\]|\\.)*)"/gs;
 const plain = (quoted: string) => quoted.replace(/\\(.)/gs, '$1');
@@ -11,11 +9,11 @@ const KNOWN = /^\s*(?:(?:git|echo) [^"'`$%&;<\n]*)?$/;
 const INSTALLED_ONLY = 'set NoDefaultCurrentDirectoryInExePath=1&& ';
 
 /**
- * The command as the shell of the folder's computer gets it. On Windows that shell has `git` and `echo` alone: null for
- * any other command, and for one with a name that would be misread.
+ * The command as the computer's shell gets it. On Windows that shell has `git` and `echo` alone: null for any other
+ * command, and for one with a name that would be misread.
  */
-export function commandFor(folder: string | undefined, command: string): string | null {
-    if (!isWindowsPath(folder ?? '')) return command;
+export function commandFor(isOnWindows: boolean, command: string): string | null {
+    if (!isOnWindows) return command;
     const words = command.replace(NAMES, '').split(/&&|[|()]/);
     const names = Array.from(command.matchAll(NAMES), ([, quoted]) => plain(quoted!));
     if (!words.every((each) => KNOWN.test(each)) || names.some((name) => MISREAD.test(name))) return null;

@@ -2,11 +2,10 @@ import { WORKTREE_DIR } from '@/constants/protocol';
 import { delay } from '@/utils/async/time';
 import { gitCommand } from '@/utils/git/gitCommand';
 import { quoteShellPath } from '@/utils/paths/quoteShellPath';
-import { isWindowsPath } from '@/utils/paths/windowsPath';
 import { getRepoPath, getWorktreeName, isWorktreePath } from '@/utils/paths/worktreePath';
 import { textOrEmpty } from '@/utils/values/fields';
 import { NO_REPOSITORY } from '../../ops/gitStatusSync';
-import { machineBash } from '../../ops/machineCalls';
+import { isWindowsFolder, machineBash } from '../../ops/machineCalls';
 import { lacksFolder } from '../../ops/sessionFiles';
 
 /** The phone has no git of its own: the computer's shell runs every command. No operation here throws. */
@@ -42,9 +41,11 @@ const SUFFIXES = ['-2', '-3', '-4'];
  * worktrees work all the same.
  */
 const IGNORE_FILE = `${WORKTREE_DIR}/.gitignore`;
-const ignoreWorktrees = (repository: string) =>
+const ignoreWorktrees = (machineId: string, repository: string) =>
     // The shell of Windows has no "test", and would print the quotes.
-    isWindowsPath(repository) ? `echo *> ${IGNORE_FILE}` : `test -e ${IGNORE_FILE} || echo '*' > ${IGNORE_FILE}`;
+    isWindowsFolder(machineId, repository)
+        ? `echo *> ${IGNORE_FILE}`
+        : `test -e ${IGNORE_FILE} || echo '*' > ${IGNORE_FILE}`;
 
 /** Git's exit code for a taken branch. Its words are in the language of that computer. */
 const BRANCH_TAKEN = 255;
@@ -99,7 +100,7 @@ export async function createWorktree(machineId: string, repository: string): Pro
         }
     }
     if (!answer.success) return failed(answer.stderr || 'Failed to create worktree');
-    await machineBash(machineId, ignoreWorktrees(repository), repository);
+    await machineBash(machineId, ignoreWorktrees(machineId, repository), repository);
     return { success: true, worktreePath: `${repository}/${WORKTREE_DIR}/${name}`, branchName: name };
 }
 
