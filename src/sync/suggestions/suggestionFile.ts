@@ -1,11 +1,10 @@
 import { log } from '@/log';
 import { AsyncLock } from '@/utils/async/lock';
 import { backoff } from '@/utils/async/time';
-import { isWindowsPath } from '@/utils/paths/windowsPath';
 import { MOST_AT_ONCE } from '../files/printed/printedText';
 import { getProjectFiles } from '../files/projectFiles';
 import { sessionRipgrep } from '../ops/sessionFiles';
-import { metadataOf } from '../ops/sessionMetadata';
+import { isOnWindows } from '../ops/sessionMetadata';
 import { sessionOf } from '../storage/sessionOf';
 import { type FileEntry, readFileEntries } from './fileEntries';
 import { type Entries, FuzzyIndex, type FuzzyOptions, type SearchWatch } from './fuzzyIndex';
@@ -107,8 +106,7 @@ export class FileSearchCache {
         if (!record.isLong) {
             const answer = await this.ripgrep(sessionId, ['--files', '--follow']);
             if (answer?.success && typeof answer.stdout === 'string' && answer.stdout) {
-                const isOnWindows = isWindowsPath(metadataOf(sessionId)?.path ?? '');
-                return isOnWindows ? answer.stdout.replaceAll('\\', '/') : answer.stdout;
+                return isOnWindows(sessionId) ? answer.stdout.replaceAll('\\', '/') : answer.stdout;
             }
             log.log(`FileSearchCache: No file list by search: ${answer?.error}`);
             if (!isOnline) return null;
