@@ -97,5 +97,9 @@ it('an older browser that loads no typefaces shows the app, and all lines of a t
     expect(await height()).toBe(low + 3 * 22);
     await field.fill('1\n2');
     expect(await height()).toBe(low + 22);
+    const loaded = () =>
+        other.page.evaluate(() => Array.from(document.fonts, ({ family, status }) => status === 'loaded' && family));
+    // Without a stand-in the browser would take its own typeface, which has serifs.
+    await expect.poll(loaded).toContain('IBMPlexSans-Regular');
     await other.close();
 });
