@@ -37,6 +37,25 @@ const scrollTo = (top: number) =>
         scroller!.scrollTop = to;
     }, top);
 
+/** Scrolls on without a stop. Resolves, while the list still moves, to whether a line is at half height. */
+const scrollsOverLines = () =>
+    list.evaluate(
+        (view) =>
+            new Promise<boolean>((resolve) => {
+                const scrollOn = (framesLeft: number) => {
+                    view.scrollTop += 60;
+                    if (framesLeft > 0) return requestAnimationFrame(() => scrollOn(framesLeft - 1));
+                    const places = [...view.querySelectorAll('[role=insertion]')].map((row) =>
+                        row.getBoundingClientRect(),
+                    );
+                    return resolve(
+                        places.some(({ top, bottom }) => top <= innerHeight / 2 && bottom >= innerHeight / 2),
+                    );
+                };
+                scrollOn(60);
+            }),
+    );
+
 const pictures = (name: string) => screen.pictures(`changes-${name}`);
 
 async function peek(name: string, shown: string): Promise<void> {
@@ -169,6 +188,7 @@ it('mounts only the rows near the screen of a long diff, each in its place', asy
     await expect.poll(() => yOf(1640)).toBeCloseTo(read, 0);
     await scrollTo(0);
     await expect.poll(() => list.innerText()).toContain('step1 ');
+    expect(await scrollsOverLines()).toBe(true);
     expect(screen.errors).toEqual([]);
 });
 

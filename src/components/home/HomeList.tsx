@@ -68,7 +68,6 @@ export function HomeList<Row>(props: HomeListProps<Row>) {
                 // The list does not scroll along with a session that moves up.
                 maintainVisibleContentPosition={{ disabled: true }}
                 keyboardShouldPersistTaps="handled"
-                scrollEventThrottle={16}
                 drawDistance={250}
                 overrideProps={firstDraw}
                 contentContainerStyle={{

@@ -29,17 +29,20 @@ export function RowBlocks<Item extends { key: string }>({ rows, size = LARGE_BLO
     return blocks;
 }
 
-/** With a range, only its rows are mounted, each at the place that it would have among all rows. */
+/**
+ * With a range, only its rows are mounted, each at the place that it would have among all rows. Their blocks are not
+ * told the rows' height, without which none is skipped while unseen: all of them are about to be seen.
+ */
 export function RowsInRange<Item extends { key: string }>(
     props: Props<Item> & { rowHeight: number; range?: RowRange },
 ) {
-    const { range, rows, ...rest } = props;
-    if (!range) return <RowBlocks rows={rows} {...rest} />;
+    const { range, rows, rowHeight, ...rest } = props;
+    if (!range) return <RowBlocks rows={rows} rowHeight={rowHeight} {...rest} />;
     const blocks = [];
     for (let start = range.start; start < Math.min(range.end, rows.length); start += BLOCK) {
         blocks.push(<Block key={start} {...rest} rows={rows.slice(start, start + BLOCK)} size={BLOCK} />);
     }
-    return <View style={{ paddingTop: Math.min(range.start, rows.length) * rest.rowHeight }}>{blocks}</View>;
+    return <View style={{ paddingTop: Math.min(range.start, rows.length) * rowHeight }}>{blocks}</View>;
 }
 
 const blockStyle = (count: number, size: number | undefined, rowHeight: number) => [
