@@ -111,6 +111,20 @@ it('asks an offline session once, and goes on with the names that are known', as
     expect([ripgrep.mock.calls.length, listProject.mock.calls.length]).toEqual([2, 0]);
 });
 
+it('a question to a computer that has fallen asleep since keeps no search from the names that are known', async () => {
+    vi.useFakeTimers({ toFake: ['Date'] });
+    const { ripgrep, paths } = listing('a');
+    await paths();
+    vi.advanceTimersByTime(300_001);
+    holdSessions(sampleSession({ id: 's1', active: true }));
+    ripgrep.mockReturnValueOnce(new Promise(() => {}));
+    const newer = new AbortController();
+    const search = paths('', newer.signal);
+    holdSessions(sampleSession({ id: 's1', active: false }));
+    newer.abort();
+    expect([await search, await paths()]).toEqual([undefined, ['a']]);
+});
+
 it('does not ask for a list that was too long again for a minute, if there is no repository to list the files', async () => {
     vi.useFakeTimers({ toFake: ['Date'] });
     holdSessions(sampleSession());

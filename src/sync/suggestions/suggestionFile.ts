@@ -56,7 +56,11 @@ export class FileSearchCache {
         query: string | null | undefined,
         { limit = 10, signal, onGlimpse }: FileSearchOptions = {},
     ): Promise<FileEntry[] | null> {
-        await untilAborted(this.ensureCacheValid(sessionId, signal), signal);
+        const listed = this.ensureCacheValid(sessionId, signal);
+        // An earlier question may still wait for a computer that has fallen asleep, for most of a minute.
+        const isAsleep = sessionOf(sessionId)?.active === false;
+        if (isAsleep && this.getOrCreateSessionCache(sessionId).index) listed.catch(() => {});
+        else await untilAborted(listed, signal);
         if (signal?.aborted) return null;
         const { files, index } = this.getOrCreateSessionCache(sessionId);
         if (!index) return [];
