@@ -91,7 +91,8 @@ it('a working copy on Windows lists its changes with their counts, and each of t
     expect((await getProjectFiles('s'))?.files.map(({ fullPath }) => fullPath)).toEqual(['new.txt', 'a.txt']);
 });
 
-it('no look at a project runs a program that lies in it', async () => {
+it.each([FOLDER, '/my app'])('no look at a project in %s runs a program that lies in it', async (path) => {
+    holdSessions(sampleSession({ id: 's', metadata: sampleMetadata({ path, homeDir: 'C:\\Users\\ada' }) }));
     for (const name of ['git', 'test', 'true', 'head', 'echo']) write(`${name}.cmd`, 'echo ran> ran.txt');
     write('a.txt', 'one\n');
     commit();

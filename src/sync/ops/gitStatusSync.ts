@@ -8,7 +8,7 @@ import { sessionOf } from '../storage/sessionOf';
 import { storage } from '../storage/storage';
 import { parseGitStatusV2 } from './gitStatus';
 import { NOT_REACHED, sessionBash } from './sessionFiles';
-import { metadataOf } from './sessionMetadata';
+import { isOnWindows, metadataOf } from './sessionMetadata';
 
 const STATUS = gitCommand('status', '--porcelain=v2 --branch --show-stash --untracked-files=all');
 const UNSTAGED = gitCommand('diff', '--numstat');
@@ -172,14 +172,15 @@ export class GitStatusSync {
             if (check.exitCode === NO_REPOSITORY) return null;
             // Without an answer nothing is known about the folder, so its last known status stays.
             if (!check.success || check.exitCode !== 0) return undefined;
-            const status = await run(countFiles(STATUS, cwd));
+            const isWindows = isOnWindows(shellId);
+            const status = await run(countFiles(STATUS, isWindows));
             if (status.exitCode === NOT_REACHED) return undefined;
             if (!status.success) {
                 console.error('Failed to get git status:', status.error);
                 return undefined;
             }
-            const unstaged = await run(countLines(UNSTAGED, cwd));
-            const staged = await run(countLines(STAGED, cwd));
+            const unstaged = await run(countLines(UNSTAGED, isWindows));
+            const staged = await run(countLines(STAGED, isWindows));
             if ([unstaged, staged].some(({ exitCode }) => exitCode === NOT_REACHED)) return undefined;
             return parseGitStatusV2(
                 status.stdout,

@@ -1,5 +1,4 @@
 import { t } from '@/text/t';
-import { isWindowsPath } from '@/utils/paths/windowsPath';
 import { textOrEmpty } from '@/utils/values/fields';
 import type { Metadata } from '@/wire/metadata';
 import {
@@ -12,7 +11,7 @@ import {
 import { apiSocket } from '../relay/socket/apiSocket';
 import type { Reading } from '../relay/socket/socketClient';
 import { folded } from './callAnswers';
-import { metadataOf } from './sessionMetadata';
+import { isOnWindows, metadataOf } from './sessionMetadata';
 import { commandFor } from './shellCommand';
 
 /** The exit code of a command whose computer did not answer. */
@@ -89,7 +88,7 @@ export const lacksFolder = ({ success, error, stderr }: BashResult): boolean =>
     !success && NO_FOLDER.test((textOrEmpty(error) || textOrEmpty(stderr)).trim());
 
 export async function sessionBash(sessionId: string, request: BashRequest, reads?: Reading): Promise<BashResult> {
-    const command = commandFor(isWindowsPath(request.cwd ?? metadataOf(sessionId)?.path ?? ''), request.command);
+    const command = commandFor(isOnWindows(sessionId), request.command);
     if (command === null) return NOT_SENT;
     const parameters = { ...request, command };
     const refusal = 'Shell access is not available for this session';

@@ -13,7 +13,11 @@ export function metadataOf(sessionId: string): Metadata | null | undefined {
     return sessionOf(sessionId)?.metadata;
 }
 
-export const isOnWindows = (sessionId: string): boolean => isWindowsPath(metadataOf(sessionId)?.path ?? '');
+/** On Windows "/work" is a folder, too, so its user's home may have to tell. */
+export function isOnWindows(sessionId: string): boolean {
+    const { path, homeDir } = metadataOf(sessionId) ?? {};
+    return isWindowsPath(path ?? '') || isWindowsPath(homeDir ?? '');
+}
 
 /**
  * Writes only the members that `own` returns, which is called before each attempt. The store takes the written record

@@ -1,5 +1,3 @@
-import { isWindowsPath } from '../paths/windowsPath';
-
 /**
  * Replaces the lines of files by one with their numbers, which `parseStatusSummaryV2` reads. A "." follows the last line
  * of git's output: without it git has failed or was killed, and there is nothing to tell.
@@ -17,15 +15,15 @@ const LINES =
     '/^[.]/{whole=1;next} {added+=$1;removed+=$2} END{if(!whole)exit 1;print added+0 "\\t" removed+0 "\\tall"}';
 
 /** A shell without these programs prints what git prints, and that of Windows is asked for nothing else. */
-const counted = (print: string, program: string, folder: string): string =>
+const counted = (print: string, program: string, isOnWindows: boolean): string =>
     // The names may be in any encoding, at which some versions of awk stop.
-    isWindowsPath(folder) ? print : `true && (${print} && echo .) | LC_ALL=C awk '${program}' || ${print}`;
+    isOnWindows ? print : `true && (${print} && echo .) | LC_ALL=C awk '${program}' || ${print}`;
 
 /**
  * Lets the computer count the files that a status of version 2 lists: a folder of packages that git does not ignore
  * holds tens of thousands.
  */
-export const countFiles = (status: string, folder: string): string => counted(status, FILES, folder);
+export const countFiles = (status: string, isOnWindows: boolean): string => counted(status, FILES, isOnWindows);
 
 /** Lets the computer add up what "diff --numstat" prints for each file. */
-export const countLines = (numStat: string, folder: string): string => counted(numStat, LINES, folder);
+export const countLines = (numStat: string, isOnWindows: boolean): string => counted(numStat, LINES, isOnWindows);
