@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { decide } from './support/controls';
+import { lookAt } from './support/controls';
 import { onSessionScreen, openSession } from './support/sessionScreen';
 import { openStage } from './support/stage';
 
@@ -42,7 +42,10 @@ it('without looking one finds who waits, hears the request, answers, and hears t
     await page.getByRole('button', { name: /Look back.*permission required/i }).click();
     await button('Yes').waitFor();
     await expect.poll(async () => inOrder(await read('git log --oneline', 'Yes'))).toBe(true);
-    await decide(button('Yes'));
+    await lookAt(button('Yes'));
+    // As Firefox has a screen reader click: no pointer comes down for it.
+    await screen.field.click();
+    await button('Yes').evaluate((yes) => yes.dispatchEvent(new PointerEvent('click', { detail: 1, bubbles: true })));
     await expect.poll(heard).toContain('online');
     await expect.poll(async () => inOrder(await read('git log --oneline', 'Three commits'))).toBe(true);
 });

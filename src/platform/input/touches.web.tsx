@@ -8,16 +8,19 @@ const fill = { flex: 1 } as const;
 /** The element on which the newest finger, or the mouse, came down. */
 let touched: EventTarget | null = null;
 
+/** The click of a key has no `detail`. In Firefox that of a screen reader has one, but names no kind of pointer. */
+const isByPointer = ({ detail, pointerType }: PointerEvent) => !!detail && pointerType !== '';
+
 const CONTROL = 'a, [role=button], [tabindex]';
 
 /**
  * On a phone a press belongs to the control on which the finger came down. A browser's click goes to whatever is under
  * the finger when it lifts, such as an entry of the menu that holding the finger has opened, or to a row that takes the
- * mouse at the end of a text that was marked. Such clicks are dropped, but not those of a key, which have no `detail`.
+ * mouse at the end of a text that was marked. Such clicks are dropped.
  */
 function passOverStray(click: MouseEvent): void {
     const control = click.target instanceof Element && click.target.closest(CONTROL);
-    if (!control || !click.detail || !(touched instanceof Node)) return;
+    if (!control || !isByPointer(click as PointerEvent) || !(touched instanceof Node)) return;
     if (!touched.isConnected || control.contains(touched)) return;
     click.stopImmediatePropagation();
     click.preventDefault();
@@ -39,7 +42,7 @@ export const touches: Touches = {
     Root: ({ children }) => <View style={fill}>{children}</View>,
     // A browser's click may go to another control than the one on which the finger came down.
     originOf: ({ currentTarget, nativeEvent }) => {
-        if (!(nativeEvent as unknown as UIEvent).detail) return 'noFinger';
+        if (!isByPointer(nativeEvent as unknown as PointerEvent)) return 'noFinger';
         return (currentTarget as unknown as Node).contains(touched as Node | null) ? 'finger' : 'strayFinger';
     },
 };
