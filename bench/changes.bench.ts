@@ -1,3 +1,4 @@
+import { delay } from '@/utils/async/time';
 import { createCleanRepository, type Repository } from '../dev/computer/scratch/repository';
 import { startLocal } from '../dev/startLocal';
 import {
@@ -107,6 +108,14 @@ async function reviewBesideTalk(): Promise<number> {
     return (received() - before) / 1_000_000;
 }
 
+/** Runs in the page. */
+const untilSeen = (element: Element) =>
+    new Promise<void>((resolve) => {
+        new IntersectionObserver((entries) => entries.some((entry) => entry.isIntersecting) && resolve()).observe(
+            element,
+        );
+    });
+
 async function review(): Promise<{ shown: number; longestTask: number }> {
     const { page, close } = await openInfo(async (repository) => {
         await repository.commit('Grow', files('walk'));
@@ -117,7 +126,12 @@ async function review(): Promise<{ shown: number; longestTask: number }> {
     const opening = await recordMainThread(page, async () => void (await page.evaluate(OPEN_FIRST)));
     await page.getByText('file0.ts', { exact: true }).click();
     await page.waitForTimeout(3_000);
-    const { tasks } = await recordMainThread(page, () => pullList(page, 4, { from: 800, to: 250 }));
+    let isAtEnd = false;
+    const end = page.getByText(/^Show \d+ more lines/).evaluate(untilSeen);
+    const { tasks } = await recordMainThread(page, () =>
+        pullList(page, Promise.race([end.then(() => (isAtEnd = true)), delay(180_000)]), { from: 800, to: 250 }),
+    );
+    if (!isAtEnd) throw new Error('The end of the diff did not come');
     await close();
     const [asked, shown] = [opening.marks.get('mark:asked'), opening.marks.get('mark:shown')];
     if (asked === undefined || shown === undefined) throw new Error('No diff was seen');

@@ -88,7 +88,7 @@ function update({ dialect }: Session, number: number): TranscriptRecord[] {
     return dialect.text('last', `Remark ${step}. The parser **reads twice**, and \`part\` can stay as it is.`);
 }
 
-async function stream(length: number): Promise<{ frame: number; redrawn: number }> {
+async function stream(length: number): Promise<{ frame: number; longestFrame: number; redrawn: number }> {
     const { page, session } = await opened(length);
     session.record.setActivity(true, true);
     await wait(1_000);
@@ -110,18 +110,21 @@ async function stream(length: number): Promise<{ frame: number; redrawn: number 
     for (const end = number + 12; number < end; number++) {
         await takeDrawnRows(page);
         await session.record.append(update(session, number));
-        await wait(500);
         const changed = new RegExp(`(step-|Remark )${Math.floor(number / 3)}\\.`);
-        const drawn = await takeDrawnRows(page);
-        if (!drawn.some((text) => changed.test(text))) throw new Error('The update did not reach the page');
+        const drawn: string[] = [];
+        for (let looks = 0; !drawn.some((text) => changed.test(text)); looks++) {
+            if (looks === 10) throw new Error('The update did not reach the page');
+            await wait(500);
+            drawn.push(...(await takeDrawnRows(page)));
+        }
         redrawn += drawn.length - 1;
     }
-    return { frame: frames[Math.floor(frames.length * 0.95)]!, redrawn };
+    return { frame: frames[Math.floor(frames.length * 0.95)]!, longestFrame: frames.at(-1)!, redrawn };
 }
 
 async function measureScroll(): Promise<number> {
     const { page } = await opened(LONG);
-    const { tasks } = await recordMainThread(page, () => pullList(page, SECONDS, { from: 150, to: 700 }));
+    const { tasks } = await recordMainThread(page, () => pullList(page, wait(SECONDS * 1_000), { from: 150, to: 700 }));
     if ((await onTranscript(page).offset()) < 1_000) throw new Error('The list did not follow the finger');
     return Math.max(...tasks.map(({ busy }) => busy));
 }
@@ -139,6 +142,13 @@ const whileStreaming = (length: number): Measurement[] => [
         limit: 20,
         unit: 'ms',
         measure: async () => (await streamed(length)).frame,
+    },
+    {
+        // The list rests after each drawing, so that few frames draw. This figure is that of a drawing.
+        name: `${length} messages, ${UPDATES_A_SECOND} updates a second: work in the longest frame`,
+        limit: 100,
+        unit: 'ms',
+        measure: async () => (await streamed(length)).longestFrame,
     },
     {
         name: `${length} messages: unchanged rows drawn by updates`,

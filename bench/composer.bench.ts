@@ -163,6 +163,7 @@ const typed = once(async () => {
     if (!kinds.every((kind) => first.includes(kind))) throw new Error(`Not every row is watched: ${first}`);
     const words = 'Why does the importer skip the last line of a file? '.repeat(4).slice(0, KEYSTROKES);
     const { tasks, longest } = await typeSlowly(page, words);
+    if ((await field.inputValue()) !== words) throw new Error('The field lacks letters');
     const drawn = (await takeDrawn()).length;
     // Each keystroke has one long task, so the long tasks are as many as the keystrokes. This is the middle one of
     // them.

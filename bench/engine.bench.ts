@@ -68,15 +68,19 @@ const measureRefreshes = once(() =>
         phone.storage.subscribe((state, before) => {
             if (state.sessions !== before.sessions) writes++;
         });
+        const changed = world.account.sessions.list()[0]!;
         const results: Refresh[] = [];
         for (let round = 0; round < 2; round++) {
             [count, writes] = [0, 0];
             const startedAt = performance.now();
             await phone.sync.refreshSessions();
             results.push({ milliseconds: performance.now() - startedAt, opened: count, writes });
+            if (phone.storage.getState().sessions[changed.id]?.seq !== changed.seq) throw new Error('No list came');
             // Waits, because the app loads the list again when its first connection opens.
             await new Promise((resolve) => setTimeout(resolve, 3_000));
-            world.account.sessions.list()[0]!.seq++;
+            changed.seq++;
+            // The phone knows that its list is valid, unless its user looks at a session that is not in it.
+            phone.storage.getState().setCurrentViewingSession('not listed');
         }
         phone.sync.close();
         return results;

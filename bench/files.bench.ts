@@ -1,6 +1,7 @@
 import { buildTree, filterTree, treeRows } from '@/sync/files/fileTree';
 import { parseGitStatusFilesV2 } from '@/sync/files/gitStatusFiles';
 import { projectFileAt } from '@/sync/files/projectFiles';
+import { delay } from '@/utils/async/time';
 import { deepEqual } from '@/utils/values/deepEqual';
 import { createCleanRepository } from '../dev/computer/scratch/repository';
 import { startLocal } from '../dev/startLocal';
@@ -59,10 +60,15 @@ async function openFile(name: string): Promise<{ shown: number; longestTask: num
     const { page, close } = await openPhone(app.url, { credentials: local.testAccount?.credentials });
     await page.addInitScript(`{
         const Socket = WebSocket;
+        let hasCome = false;
         globalThis.WebSocket = class extends Socket {
             constructor(...given) {
                 super(...given);
-                this.addEventListener('message', ({ data }) => data.length > 300000 && performance.mark('mark:bytes'));
+                this.addEventListener('message', ({ data }) => {
+                    if (hasCome || data.length < 300000) return;
+                    hasCome = true;
+                    performance.mark('mark:bytes');
+                });
             }
         };
     }`);
@@ -74,7 +80,7 @@ async function openFile(name: string): Promise<{ shown: number; longestTask: num
     const opening = await recordMainThread(page, async () => {
         await page.getByText(name, { exact: true }).click();
         await page.waitForFunction(
-            `document.querySelector('[data-testid=file-lines]') && performance.mark('mark:shown')`,
+            `document.querySelector('[data-testid=file-lines]')?.textContent.includes('step0 ') && performance.mark('mark:shown')`,
             null,
             { timeout: 120_000 },
         );
@@ -82,7 +88,7 @@ async function openFile(name: string): Promise<{ shown: number; longestTask: num
     // The rest of a long file comes in pieces, which takes many seconds on a busy machine.
     await page.getByText(/^Loading /).waitFor({ state: 'detached', timeout: 120_000 });
     await page.waitForTimeout(2_000);
-    const { tasks } = await recordMainThread(page, () => pullList(page, 4, { from: 800, to: 250 }));
+    const { tasks } = await recordMainThread(page, () => pullList(page, delay(4_000), { from: 800, to: 250 }));
     await close();
     const [bytes, shown] = [opening.marks.get('mark:bytes'), opening.marks.get('mark:shown')];
     if (bytes === undefined || shown === undefined) throw new Error('The file was not seen to arrive');

@@ -1,4 +1,5 @@
 import type { Page } from 'playwright-core';
+import { delay } from '@/utils/async/time';
 import { runCommand } from '../dev/computer/command';
 import { Computer } from '../dev/computer/computer';
 import { startLocal } from '../dev/startLocal';
@@ -100,7 +101,9 @@ async function measureChange(): Promise<number> {
 
 async function measureScroll(): Promise<number> {
     const { page } = await openHome();
-    const { tasks } = await recordMainThread(page, () => pullList(page, SCROLL_SECONDS, { from: 800, to: 220 }));
+    const { tasks } = await recordMainThread(page, () =>
+        pullList(page, delay(SCROLL_SECONDS * 1_000), { from: 800, to: 220 }),
+    );
     return Math.max(...tasks.map(({ busy }) => busy));
 }
 

@@ -13,11 +13,14 @@ async function drawnWhileTyping(): Promise<number> {
     await watchRows(page, ['new-session-panel', 'new-session-actions', 'new-session-popup']);
     await page.reload();
     await page.getByRole('button', { name: 'Agent: claude code' }).click();
-    await page.getByPlaceholder('Ask claude code').focus();
+    const field = page.getByPlaceholder('Ask claude code');
+    await field.focus();
     await page.waitForTimeout(2_000);
     if ((await takeDrawnRows(page)).length < 3) throw new Error('Not every row is watched');
-    await page.keyboard.type('Mend the importer', { delay: 30 });
+    const words = 'Mend the importer';
+    await page.keyboard.type(words, { delay: 30 });
     const drawn = await takeDrawnRows(page);
+    if ((await field.inputValue()) !== words) throw new Error('The field lacks letters');
     await Promise.all([phone.close(), app.close(), local.close()]);
     return drawn.length;
 }

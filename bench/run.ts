@@ -12,12 +12,20 @@ async function main(): Promise<void> {
         .sort();
     let measured = 0;
     let over = 0;
+    let failed = 0;
     for (const name of names) {
         const { measurements } = (await import(`./${name}.bench.ts`)) as { measurements: Measurement[] };
         for (const { name: what, limit, unit, measure } of measurements) {
             if (asked.length > 0 && !asked.some((part) => `${name} ${what}`.includes(part))) continue;
             measured++;
-            const figure = await measure();
+            let figure: number;
+            try {
+                figure = await measure();
+            } catch (error) {
+                failed++;
+                console.log(`! ${'no figure'.padStart(12)}  ${name}: ${what}\n${error}`);
+                continue;
+            }
             const good = figure <= limit;
             if (!good) over++;
             const shown = `${figure.toFixed(figure < 10 ? 2 : 0)} ${unit}`.padStart(12);
@@ -31,7 +39,8 @@ async function main(): Promise<void> {
         process.exit(2);
     }
     if (over > 0) console.log(`\n${over} above the limit.`);
-    process.exit(0);
+    if (failed > 0) console.log(`\n${failed} could not be measured.`);
+    process.exit(failed > 0 ? 1 : 0);
 }
 
 void main();

@@ -114,6 +114,8 @@ const countTraffic = once(() => {
     });
 });
 
+/** Longer than git rests between two looks. */
+const LAST_LOOK_SECONDS = 40;
 const CHANGED_FILES = 200;
 const NEW_FILES = 50_000;
 
@@ -150,15 +152,26 @@ const watchAgent = once(async () => {
         [commands, bytes] = [0, 0];
         storage.getState().setCurrentViewingSession(sessionId);
         sync.onSessionVisible(sessionId);
+        let lines = 0;
         for (let passed = 0; passed < 10 * MINUTE; passed++) {
             const isWriting = passed % 30 !== 0;
             if (passed % 10 === 0) {
-                if (isWriting) repository.write({ 'README.md': `${'line\n'.repeat(passed)}` });
+                if (isWriting) {
+                    lines = passed;
+                    repository.write({ 'README.md': 'line\n'.repeat(lines) });
+                }
                 void agents.callTool(sessionId, isWriting ? 'Edit' : 'Read');
             }
             await second();
         }
-        return { commands, megabytes: bytes / 1e6 };
+        const result = { commands, megabytes: bytes / 1e6 };
+        const { getSessionPathKey } = storage.getState();
+        const shown = () => storage.getState().pathGitStatus[getSessionPathKey(sessionId)!]?.linesAdded;
+        for (let waited = 0; shown() !== CHANGED_FILES + lines; waited++) {
+            if (waited === LAST_LOOK_SECONDS) throw new Error(`${shown()} new lines show`);
+            await second();
+        }
+        return result;
     };
     try {
         return await onPhone({ onArrival: (length) => (bytes += length), bash }, watch);

@@ -45,20 +45,39 @@ export async function stopReportingTraffic(page: Page): Promise<void> {
     await _mainFrameSession._client.send('Network.disable');
 }
 
-/** A finger that pulls a list from one height to another, again and again. */
-export async function pullList(page: Page, seconds: number, { from, to }: { from: number; to: number }): Promise<void> {
+/** Runs in the page. Whether words stand below the middle of the screen. */
+const SHOWS_WORDS = `Array.from({ length: 30 }, (_, at) => document.elementFromPoint(innerWidth / 4, innerHeight / 2 + at * 5))
+    .some((element) => [...(element?.childNodes ?? [])].some((node) => node instanceof Text && node.data.trim()))`;
+
+/**
+ * A finger that pulls a list from one height to another, again and again, until the promise resolves. Throws if the list
+ * was blank for most of that time, since nothing scrolls faster than an empty page.
+ */
+export async function pullList(
+    page: Page,
+    until: Promise<unknown>,
+    { from, to }: { from: number; to: number },
+): Promise<void> {
     const session = await page.context().newCDPSession(page);
     const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...heights: number[]) =>
         session.send('Input.dispatchTouchEvent', { type, touchPoints: heights.map((y) => ({ x: 200, y })) });
-    const end = Date.now() + seconds * 1_000;
-    while (Date.now() < end) {
+    const looks: Promise<{ result: { value?: unknown } }>[] = [];
+    let isOver = false;
+    void until.then(() => {
+        isOver = true;
+    });
+    while (!isOver) {
         await touch('touchStart', from);
         for (let way = 20; way <= Math.abs(to - from); way += 40) {
             await touch('touchMove', from + way * Math.sign(to - from));
             await page.waitForTimeout(16);
         }
+        // The finger does not wait for the answer: a list that rests may draw what it lacked.
+        looks.push(session.send('Runtime.evaluate', { expression: SHOWS_WORDS }));
         await touch('touchEnd');
     }
+    const blank = (await Promise.all(looks)).filter(({ result }) => result.value !== true).length;
+    if (blank > looks.length / 2) throw new Error(`The list was blank at ${blank} of ${looks.length} looks`);
 }
 
 /** Records the main thread of the page while something happens in it. */
