@@ -18,5 +18,7 @@ export const registerFonts: (fonts: Record<string, string | number>) => Promise<
             console.warn(`The typeface ${family} was not loaded:`, error);
             standIn(family);
         });
-    await Promise.all(Object.entries(fonts).map(load));
+    const loading = Promise.all(Object.entries(fonts).map(load));
+    // Where typefaces are switched off, the page has none. Expo would look for them for 12 seconds.
+    if (document.fonts.size > 0) await loading;
 };

@@ -1,0 +1,16 @@
+import { expect, it, onTestFinished, vi } from 'vitest';
+import { registerFonts } from './fontLoader.web';
+
+const load = vi.hoisted(() => vi.fn());
+vi.mock('expo-font', () => ({ loadAsync: load }));
+
+it.each([
+    ['waits for typefaces', 1, false],
+    ['does not wait for them where they are switched off', 0, true],
+])('the start %s', async (_, size, isOver) => {
+    vi.stubGlobal('document', { documentElement: { style: {} }, fonts: { size } });
+    onTestFinished(() => void vi.unstubAllGlobals());
+    load.mockReturnValue(new Promise(() => {}));
+    const later = new Promise((resolve) => setTimeout(resolve, 0, false));
+    expect(await Promise.race([registerFonts({ Sans: 'sans.ttf' }).then(() => true), later])).toBe(isOver);
+});
