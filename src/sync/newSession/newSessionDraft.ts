@@ -1,4 +1,5 @@
 import { create } from 'zustand';
+import { shallow } from 'zustand/shallow';
 import { rollBotFaceSeeds } from '@/utils/botDraft';
 import { typedSince } from '@/utils/strings/typedSince';
 import { ownEntry } from '@/utils/values/ownEntry';
@@ -41,14 +42,22 @@ export interface NewSessionDraft {
     botFaceSlot: number;
 }
 
-/** A prompt that was sent from the form and has not reached an agent yet. */
-type SentPrompt = Pick<NewSessionDraft, 'input'>;
+/** A prompt that was sent from the form and has not reached an agent yet, with its choices. */
+type SentPrompt = KeptFields;
 
 /** An agent has the prompt, or none could take it, or somebody has called its task off. */
 export type PromptEnd = 'begun' | 'refused' | 'called off';
 
 /** Whether the form still shows the prompt. Its last letter may change, as a Korean one does with the next. */
 const shows = (input: string, prompt: SentPrompt): boolean => input.includes(prompt.input.trim().slice(0, -1));
+
+/**
+ * Whoever has changed the choices and written more is at the next task, also where it begins with the words that were
+ * sent: the button offers to send them all.
+ */
+const isNextTask = (form: KeptFields, prompt: SentPrompt): boolean =>
+    !shallow(keptFields({ ...form, input: '' }), keptFields({ ...prompt, input: '' })) &&
+    typedSince(prompt.input, form.input) !== '';
 
 /** The form's text, and behind it the prompts that it does not show. */
 const withPrompts = (input: string, prompts: readonly SentPrompt[]): string =>
@@ -128,8 +137,9 @@ function keptFields<Fields extends KeptFields>(from: Fields): KeptFields {
 export function createNewSessionDraft() {
     return create<NewSessionDraft & NewSessionDraftActions>()((set, get) => {
         const keep = (changes: Partial<KeptFields>) => {
-            const { input, sentPrompts, shownPrompt: last } = { ...get(), ...changes };
-            const shownPrompt = last && shows(input, last) ? last : null;
+            const form = { ...get(), ...changes };
+            const { input, sentPrompts, shownPrompt: last } = form;
+            const shownPrompt = last && shows(input, last) && !isNextTask(form, last) ? last : null;
             set({ ...changes, shownPrompt });
             const hidden = sentPrompts.filter((sent) => sent !== shownPrompt);
             saveNewSessionDraft({

@@ -830,14 +830,24 @@ describe('a task that was sent', () => {
         },
     );
 
-    it('takes its own words out of the form, and none of a next task that begins with the same ones', async () => {
+    it.each([
+        [
+            'none of a next task that begins with the same ones',
+            ['M', 'Mend the login page'],
+            null,
+            'Mend the login page',
+        ],
+        ['none that go on from them for another folder', ['Mend the login page'], '/other', 'Mend the login page'],
+        ['keeps what was added to it', ['Mend the login page'], null, 'page'],
+    ])('takes its own words out of the form, and %s', async (_, typed, folder, left) => {
         const answer = later<object>();
         spawnAnswers = [answer.promise];
         const first = begin(new SessionStarter(view));
         await settled();
-        for (const typed of ['M', 'Mend the login page']) form().setInput(typed);
+        if (folder) form().setPath(folder);
+        for (const text of typed) form().setInput(text);
         answer.resolve({ type: 'success', sessionId: 's1' });
-        expect([await first, sentTexts(), form().input]).toEqual([true, ['Mend the login'], 'Mend the login page']);
+        expect([await first, sentTexts(), form().input]).toEqual([true, ['Mend the login'], left]);
     });
 
     it.each([
