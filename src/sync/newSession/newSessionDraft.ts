@@ -52,12 +52,14 @@ export type PromptEnd = 'begun' | 'refused' | 'called off';
 const shows = (input: string, prompt: SentPrompt): boolean => input.includes(prompt.input.trim().slice(0, -1));
 
 /**
- * Whoever has changed the choices and written more is at the next task, also where it begins with the words that were
- * sent: the button offers to send them all.
+ * Whoever has changed the sent words is at the next task, if only by their last letter. So is whoever has changed the
+ * choices and goes on from those words: the button offers to send them all.
  */
-const isNextTask = (form: KeptFields, prompt: SentPrompt): boolean =>
-    !shallow(keptFields({ ...form, input: '' }), keptFields({ ...prompt, input: '' })) &&
-    typedSince(prompt.input, form.input) !== '';
+function isNextTask(form: KeptFields, prompt: SentPrompt): boolean {
+    const typed = typedSince(prompt.input, form.input);
+    if (typed === '') return false;
+    return typed === form.input || !shallow(keptFields({ ...form, input: '' }), keptFields({ ...prompt, input: '' }));
+}
 
 /** The form's text, and behind it the prompts that it does not show. */
 const withPrompts = (input: string, prompts: readonly SentPrompt[]): string =>

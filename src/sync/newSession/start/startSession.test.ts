@@ -850,6 +850,16 @@ describe('a task that was sent', () => {
         expect([await first, sentTexts(), form().input]).toEqual([true, ['Mend the login'], left]);
     });
 
+    it('comes back beside a next task that differs by its last letter alone, if no agent could take it', async () => {
+        const answer = later<object>();
+        spawnAnswers = [answer.promise];
+        const first = begin(new SessionStarter(view));
+        await settled();
+        for (const typed of ['Mend the logi', 'Mend the logic']) form().setInput(typed);
+        answer.resolve(refused);
+        expect([await first, form().input]).toEqual([false, 'Mend the logic\n\n Mend the login ']);
+    });
+
     it.each([
         ['archived', () => sampleSession({ id: 's9', metadata: sampleMetadata({ lifecycleState: 'archived' }) })],
         ['deleted', () => null],
