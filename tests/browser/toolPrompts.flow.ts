@@ -158,9 +158,9 @@ it.each([
 it("a tool's questions are answered with its approval; choices outlast a failure", async () => {
     const { session, answers } = await play('question ask');
     const { page, button, text } = screen;
-    await page.getByRole('radio', { name: 'Blue' }).click();
+    await page.getByRole('radio', { name: 'Blue' }).press('Space');
     expect(await button('Submit Answer').isDisabled()).toBe(true);
-    await page.getByRole('checkbox', { name: 'Large' }).click();
+    await page.getByRole('checkbox', { name: 'Large' }).press('Space');
     await page.getByRole('checkbox', { name: 'Small' }).click();
     await screen.picture('tools-question');
     expect(await button('Yes').count()).toBe(0);

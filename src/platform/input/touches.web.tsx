@@ -26,6 +26,16 @@ function passOverStray(click: MouseEvent): void {
     click.preventDefault();
 }
 
+const CHOICE = '[role=radio], [role=checkbox], [role=tab], [role=menuitem]';
+
+/** React Native presses only buttons by the space bar, and the page would scroll. */
+function chooseBySpace(event: KeyboardEvent): void {
+    if (event.key !== ' ' || !(event.target instanceof HTMLElement) || !event.target.matches(CHOICE)) return;
+    event.preventDefault();
+    // As with a button: what a choice opens, or leads back to, must not hear the rest of the press.
+    if (event.type === 'keyup') event.target.click();
+}
+
 const upset = () => fingers.upheavals.note();
 if (typeof window !== 'undefined') {
     const cameDown = ({ clientX, clientY, timeStamp, target }: PointerEvent) => {
@@ -34,6 +44,8 @@ if (typeof window !== 'undefined') {
     };
     window.addEventListener('pointerdown', cameDown, { capture: true, passive: true });
     window.addEventListener('click', passOverStray, { capture: true });
+    window.addEventListener('keydown', chooseBySpace);
+    window.addEventListener('keyup', chooseBySpace);
     window.addEventListener('resize', upset);
 }
 keyboard.subscribe(upset);
