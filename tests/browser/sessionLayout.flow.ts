@@ -149,6 +149,7 @@ it('what a mouse marks ends with its message, and a marking that ends elsewhere 
     expect(await marked()).toBe('One, two and three.');
 
     const row = await placeOf(page.getByRole('button', { name: /Beside it/ }));
+    expect(await mark(lower, 1, { x: row.x + row.width - 4, y: 0 })).toBe('Four, five and six.');
     await page.mouse.move(x + width, 10);
     expect(await mark(lower, 1, { x: row.x + row.width - 4, y: row.y + row.height / 2 })).toBe('Four, five and six.');
     await page.waitForTimeout(300);

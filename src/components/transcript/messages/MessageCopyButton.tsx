@@ -1,4 +1,4 @@
-import { Pressable } from 'react-native';
+import { Pressable, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { Icon } from '@/components/kit/Icon';
 import { useBriefly } from '@/hooks/useBriefly';
@@ -12,15 +12,19 @@ export function MessageCopyButton({ text }: { text: string }) {
     const copy = async () => {
         if (await copyMessage(text)) showCopied();
     };
+    // The view around it begins where the text above does. A browser marks up to what is nearest to the mouse, and beside
+    // the message that would be this button, whose margin reaches further out.
     return (
-        <Pressable
-            role="button"
-            aria-label={isCopied ? t('common.copied') : t('common.copy')}
-            style={({ pressed }) => [styles.button, pressed && styles.pressed]}
-            onPress={copy}
-        >
-            <Icon name={isCopied ? 'checkmark' : 'copy-outline'} size={16} style={styles.icon} />
-        </Pressable>
+        <View>
+            <Pressable
+                role="button"
+                aria-label={isCopied ? t('common.copied') : t('common.copy')}
+                style={({ pressed }) => [styles.button, pressed && styles.pressed]}
+                onPress={copy}
+            >
+                <Icon name={isCopied ? 'checkmark' : 'copy-outline'} size={16} style={styles.icon} />
+            </Pressable>
+        </View>
     );
 }
 
