@@ -144,6 +144,14 @@ it('copies the lines of the file, with their tabs, though few of them are drawn'
     expect([all.length, all.at(-1), `${all.join('\n')}\n` === LONG]).toEqual([20_001, '\t// the end', true]);
     await lines.getByText('// the end').click({ clickCount: 3 });
     expect((await copied()).trimEnd()).toBe('\t// the end');
+    // Whoever marks on with Shift has long scrolled away from where the marking began.
+    await lines.evaluate((view) => {
+        view.scrollTop = 0;
+    });
+    await lines.getByText('export', { exact: true }).first().waitFor();
+    await lines.click({ modifiers: ['Shift'], position: { x: 2, y: 12 } });
+    const marked = await copied();
+    expect([LONG.startsWith(marked), marked.split('\n').length]).toEqual([true, 20_001]);
     const leavesToField = () =>
         document.body
             .appendChild(document.createElement('textarea'))

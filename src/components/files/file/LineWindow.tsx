@@ -85,10 +85,12 @@ function Blocks({ top, lines, width, ...drawing }: Drawing & { top: StoreApi<num
     const first = Math.max(0, Math.min(topBlock, blockCount - blocksInSight) - SPARE_BLOCKS);
     const end = Math.min(blockCount, topBlock + blocksInSight + SPARE_BLOCKS);
     const blocks = Array.from({ length: end - first }, (_, index) => (first + index) * BLOCK_LINES);
-    const copied = useCopiedLines(lines, first * BLOCK_LINES);
+    const { view, held } = useCopiedLines(lines);
+    const isAway = (line: number) => line < first * BLOCK_LINES || line >= end * BLOCK_LINES;
+    const drawn = [...blocks, ...held.filter((line) => isAway(line) && line < lines.length)].sort((a, b) => a - b);
     return (
         <View
-            ref={copied}
+            ref={view}
             style={{
                 flexGrow: 1,
                 height: lines.length * ROW_HEIGHT,
@@ -96,15 +98,24 @@ function Blocks({ top, lines, width, ...drawing }: Drawing & { top: StoreApi<num
                 minWidth: width,
             }}
         >
-            {blocks.map((firstLine) => (
-                <Block key={firstLine} firstLine={firstLine} {...drawing} />
+            {drawn.map((firstLine) => (
+                <Block key={firstLine} firstLine={firstLine} isApart={isAway(firstLine)} {...drawing} />
             ))}
         </View>
     );
 }
 
-const Block = memo(({ firstLine, stretches, render, onWidth }: Drawing & { firstLine: number }) => (
-    <View style={[codeBlock, !stretches && ownWidth]} onLayout={({ nativeEvent }) => onWidth(nativeEvent.layout.width)}>
+interface BlockProps extends Drawing {
+    firstLine: number;
+    /** Stands in its place by itself, far from the other blocks. */
+    isApart: boolean;
+}
+
+const Block = memo(({ firstLine, isApart, stretches, render, onWidth }: BlockProps) => (
+    <View
+        style={[codeBlock, !stretches && ownWidth, isApart && { position: 'absolute', top: firstLine * ROW_HEIGHT }]}
+        onLayout={({ nativeEvent }) => onWidth(nativeEvent.layout.width)}
+    >
         {render(firstLine)}
     </View>
 ));

@@ -1,4 +1,6 @@
 import type { UseCopiedLines } from './useCopiedLines.types';
 
+const nothing = { held: [] };
+
 /** Android copies what a text shows, and tells nobody. */
-export const useCopiedLines: UseCopiedLines = () => undefined;
+export const useCopiedLines: UseCopiedLines = () => nothing;

@@ -3,7 +3,8 @@ import type { View } from 'react-native';
 import type { Lines } from './linesOf';
 
 /**
- * Has whoever copies get a file's own lines, with their tabs, and also those that are marked but not drawn. The result
- * is for the view that holds the drawn lines, of which `firstLine` is the first.
+ * Has whoever copies get a file's own lines, with their tabs, and also those that are marked but not drawn. `view` is
+ * for the view that holds the drawn blocks. The blocks in `held`, told by their first lines, stay drawn wherever one
+ * scrolls: a marking begins or ends in them, and a browser would move that end to another line.
  */
-export type UseCopiedLines = (lines: Lines, firstLine: number) => Ref<View> | undefined;
+export type UseCopiedLines = (lines: Lines) => { view?: Ref<View>; held: readonly number[] };

@@ -1,6 +1,6 @@
-import { useEffect, useEffectEvent, useRef } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { View } from 'react-native';
-import { BLOCK_LINES } from './codeText';
+import { ROW_HEIGHT } from './codeText';
 import { drawnLine } from './fileLines';
 import type { UseCopiedLines } from './useCopiedLines.types';
 
@@ -10,40 +10,42 @@ interface Place {
     column: number;
 }
 
-export const useCopiedLines: UseCopiedLines = (lines, firstLine) => {
+export const useCopiedLines: UseCopiedLines = (lines) => {
     const view = useRef<View>(null);
-    const marked = useRef<{ anchor?: Place; focus?: Place }>({});
+    const [held, setHeld] = useState<readonly number[]>([]);
 
-    const placeOf = useEffectEvent((node: Node | null, offset: number): Place | undefined => {
+    /** Returns undefined for a place between two blocks, where nobody can mark. */
+    const placeOf = (node: Node | null, offset: number): Place | undefined => {
         const drawn = view.current as unknown as Element;
         const range = document.createRange();
         range.selectNodeContents(drawn);
         const side = node ? range.comparePoint(node, offset) : -1;
         if (side !== 0) return { line: side < 0 ? 0 : lines.length, column: 0 };
-        const block = [...drawn.children].findIndex((child) => child.contains(node));
-        const texts = [...(drawn.children[block]?.children ?? [])];
+        const block = ([...drawn.children] as HTMLElement[]).find((child) => child.contains(node));
+        const texts = [...(block?.children ?? [])];
         const text = texts.findIndex((child) => child.contains(node));
-        if (text < 0) return undefined;
+        if (!block || text < 0) return undefined;
         range.setStart(texts[text]!, 0);
         range.setEnd(node!, offset);
         const before = range.toString().split('\n');
-        const line = firstLine + block * BLOCK_LINES + text + before.length - 1;
+        const line = Math.round(block.offsetTop / ROW_HEIGHT) + text + before.length - 1;
         return { line, column: before.at(-1)!.length };
-    });
-    const remember = useEffectEvent(() => {
+    };
+    const places = () => {
         const { anchorNode, anchorOffset, focusNode, focusOffset } = getSelection()!;
-        // An end whose line has been scrolled away stays where it was.
-        const { anchor, focus } = marked.current;
-        marked.current = {
-            anchor: placeOf(anchorNode, anchorOffset) ?? anchor,
-            focus: placeOf(focusNode, focusOffset) ?? focus,
-        };
+        return [placeOf(anchorNode, anchorOffset), placeOf(focusNode, focusOffset)] as const;
+    };
+    const hold = useEffectEvent(() => {
+        const { anchorNode, focusNode } = getSelection()!;
+        const drawn = [...(view.current as unknown as Element).children] as HTMLElement[];
+        const marked = drawn.filter((block) => block.contains(anchorNode) || block.contains(focusNode));
+        const next = marked.map((block) => Math.round(block.offsetTop / ROW_HEIGHT));
+        setHeld((last) => (String(last) === String(next) ? last : next));
     });
     const copy = useEffectEvent((event: ClipboardEvent) => {
         // What is marked in a field is copied from there. Firefox keeps the marked lines beside it.
         if ((event.target as Element).matches('input, textarea')) return;
-        remember();
-        const { anchor, focus } = marked.current;
+        const [anchor, focus] = places();
         // A covered screen has no size.
         const isCovered = !(view.current as unknown as Element).getClientRects().length;
         if (!anchor || !focus || isCovered) return;
@@ -57,7 +59,7 @@ export const useCopiedLines: UseCopiedLines = (lines, firstLine) => {
     });
 
     useEffect(() => {
-        const tell = () => remember();
+        const tell = () => hold();
         const answer = (event: ClipboardEvent) => copy(event);
         document.addEventListener('selectionchange', tell);
         document.addEventListener('copy', answer);
@@ -66,7 +68,7 @@ export const useCopiedLines: UseCopiedLines = (lines, firstLine) => {
             document.removeEventListener('copy', answer);
         };
     }, []);
-    return view;
+    return { view, held };
 };
 
 /** The part of a line that is drawn in so many letters. A long line is drawn only in part, but copied whole. */
