@@ -6,10 +6,16 @@ export function markWithinMessage(list: HTMLElement, rowOf: (node: Node) => Elem
     let pointer = { clientX: 0, clientY: 0 };
     let clicks = 0;
     const stay = () => {
-        const { anchorNode, anchorOffset, focusNode } = getSelection()!;
+        const { anchorNode, anchorOffset, focusNode, focusOffset } = getSelection()!;
         const row = anchorNode && rowOf(anchorNode);
-        if (!row || row.contains(focusNode)) return;
-        getSelection()!.setBaseAndExtent(anchorNode, anchorOffset, ...edgeNear(row, pointer, clicks));
+        if (!row) return;
+        const { top, bottom } = row.getBoundingClientRect();
+        // From below a message Firefox may go back to a table in it.
+        const isWithin = top <= pointer.clientY && pointer.clientY < bottom;
+        if (isWithin && row.contains(focusNode)) return;
+        const [node, offset] = edgeNear(row, pointer, clicks);
+        if (node === focusNode && offset === focusOffset) return;
+        getSelection()!.setBaseAndExtent(anchorNode, anchorOffset, node, offset);
     };
     const moved = (event: MouseEvent) => {
         pointer = event;
