@@ -6,6 +6,7 @@ it.each([
     ['~/src', '/home/u', '/home/u/src'],
     ['~/a/b', 'C:\\Users\\me\\', 'C:\\Users\\me\\a/b'],
     ['~root/x', '/home/u', '~root/x'],
+    ['~\\a\\b', 'C:\\Users\\me', 'C:\\Users\\me\\a\\b'],
     ['~\\x', '/home/u', '~\\x'],
     ['/a', '/home/u', '/a'],
     ['~/a', '', '~/a'],

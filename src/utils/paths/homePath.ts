@@ -1,6 +1,13 @@
-/** Puts the home folder, where it is known, in the place of a leading "~". The rest keeps its separators. */
+import { isWindowsPath } from './windowsPath';
+
+/**
+ * Puts the home folder, where it is known, in the place of a leading "~". The rest keeps its separators. Only Windows
+ * has a folder behind "~\": elsewhere that is a name.
+ */
 export function resolveAbsolutePath(path: string, homeDirectory: string | null | undefined): string {
-    if (!homeDirectory || (path !== '~' && !path.startsWith('~/'))) return path;
+    if (!homeDirectory) return path;
+    const isBelowHome = path.startsWith('~/') || (path.startsWith('~\\') && isWindowsPath(homeDirectory));
+    if (path !== '~' && !isBelowHome) return path;
     const home = homeDirectory.replace(/[/\\]$/, '');
     if (path === '~') return home;
     const separator = homeDirectory.lastIndexOf('\\') > homeDirectory.lastIndexOf('/') ? '\\' : '/';
