@@ -62,6 +62,13 @@ it('begins at the computer and the folder of the latest session', async () => {
     expect(await popup.getByRole('textbox').inputValue()).toBe('');
 });
 
+it('takes a choice from the keyboard too', async () => {
+    await phone.play('pressBack');
+    await button(/^Agent: /).click();
+    await popup.getByRole('radio', { name: 'codex' }).press('Enter');
+    await button(/^Agent: codex/).waitFor();
+});
+
 it.each([
     ['claude code', 'claude'],
     ['codex', 'codex'],

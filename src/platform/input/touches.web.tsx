@@ -54,7 +54,8 @@ export const touches: Touches = {
     Root: ({ children }) => <View style={fill}>{children}</View>,
     // A browser's click may go to another control than the one on which the finger came down.
     originOf: ({ currentTarget, nativeEvent }) => {
-        if (!isByPointer(nativeEvent as unknown as PointerEvent)) return 'noFinger';
+        // For Enter on a choice, which is no button of the browser's, the press is the browser's own event.
+        if (!nativeEvent || !isByPointer(nativeEvent as unknown as PointerEvent)) return 'noFinger';
         return (currentTarget as unknown as Node).contains(touched as Node | null) ? 'finger' : 'strayFinger';
     },
 };
