@@ -142,6 +142,13 @@ it.each([FOLDER, '/my app'])(
     },
 );
 
+it('a changed picture, whose old side no answer can hold there, is not called unreadable', async () => {
+    write('logo.png', 'old');
+    commit();
+    write('logo.png', 'new');
+    expect(await showChange((await listChanges())[0]!)).toBe('Binary file not shown');
+});
+
 it('where git cannot read a repository, its own words tell why', async () => {
     write('.git/index', 'torn');
     await expect(getGitStatusFiles('s')).rejects.toThrow(/^[^']*index file/);

@@ -35,7 +35,7 @@ export async function fetchImage(
     signal?: AbortSignal,
 ): Promise<{ kind: 'image' } & ImageSides> {
     const fetchSide = async (side: PrintedText<string | null>) =>
-        requireFetched(await fetchText(side, { signal }), t('files.failedToRead'));
+        requireFetched(await fetchText(side, { signal }), t('diff.binaryFile'));
     const sides = await Promise.all([
         before && fetchSide(committed(sessionId, before)),
         after && fetchSide(fileText({ sessionId, path: after }, asPicture(after))),
