@@ -148,6 +148,15 @@ it('what a mouse marks ends with its message, and a marking that ends elsewhere 
     await upper.click({ clickCount: 3, position: { x: 30, y: 8 } });
     expect(await marked()).toBe('One, two and three.');
 
+    // Marked text that is dragged away stays marked, and the keys still mark on.
+    await upper.dblclick({ position: { x: 10, y: 8 } });
+    await page.mouse.down();
+    await page.mouse.move(x + width, 100, { steps: 4 });
+    await page.mouse.up();
+    await page.mouse.move(x + width, 90);
+    await page.keyboard.press('Shift+ArrowRight');
+    expect(await marked()).toBe('One,');
+
     const row = await placeOf(page.getByRole('button', { name: /Beside it/ }));
     expect(await mark(lower, 1, { x: row.x + row.width - 4, y: 0 })).toBe('Four, five and six.');
     await page.mouse.move(x + width, 10);

@@ -5,38 +5,48 @@
 export function markWithinMessage(list: HTMLElement, rowOf: (node: Node) => Element | undefined): () => void {
     let pointer = { clientX: 0, clientY: 0 };
     let clicks = 0;
+    /** The pointer has gone above or below the message. From there Firefox may mark back to a table in it. */
+    let hasLeft = false;
+    const markedRow = () => {
+        const { anchorNode } = getSelection()!;
+        return anchorNode ? rowOf(anchorNode) : undefined;
+    };
     const stay = () => {
         const { anchorNode, anchorOffset, focusNode, focusOffset } = getSelection()!;
-        const row = anchorNode && rowOf(anchorNode);
-        if (!row) return;
-        const { top, bottom } = row.getBoundingClientRect();
-        // From below a message Firefox may go back to a table in it.
-        const isWithin = top <= pointer.clientY && pointer.clientY < bottom;
-        if (isWithin && row.contains(focusNode)) return;
+        const row = markedRow();
+        if (!row || (row.contains(focusNode) && !hasLeft)) return;
         const [node, offset] = edgeNear(row, pointer, clicks);
         if (node === focusNode && offset === focusOffset) return;
-        getSelection()!.setBaseAndExtent(anchorNode, anchorOffset, node, offset);
+        getSelection()!.setBaseAndExtent(anchorNode!, anchorOffset, node, offset);
     };
-    const moved = (event: MouseEvent) => {
-        pointer = event;
-    };
-    const end = () => {
-        // The browser tells of the last movement only later.
-        stay();
+    const release = () => {
         document.removeEventListener('selectionchange', stay);
         window.removeEventListener('mousemove', moved, { capture: true });
         window.removeEventListener('mouseup', end, { capture: true });
     };
+    const moved = (event: MouseEvent) => {
+        pointer = event;
+        const edges = markedRow()?.getBoundingClientRect();
+        hasLeft = !!edges && (event.clientY < edges.top || event.clientY >= edges.bottom);
+        // Nothing else tells that marked text was dragged and let go.
+        if (!event.buttons) release();
+    };
+    const end = () => {
+        // The browser tells of the last movement only later.
+        stay();
+        release();
+    };
     const begin = (event: MouseEvent) => {
         pointer = event;
         clicks = event.detail;
+        hasLeft = false;
         document.addEventListener('selectionchange', stay);
         window.addEventListener('mousemove', moved, { capture: true });
         window.addEventListener('mouseup', end, { capture: true });
     };
     list.addEventListener('mousedown', begin);
     return () => {
-        end();
+        release();
         list.removeEventListener('mousedown', begin);
     };
 }
