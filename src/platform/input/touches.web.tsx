@@ -28,12 +28,20 @@ function passOverStray(click: MouseEvent): void {
 
 const CHOICE = '[role=radio], [role=checkbox], [role=tab], [role=menuitem]';
 
+/** The element on which the space bar went down. */
+let spaced: EventTarget | null = null;
+
 /** React Native presses only buttons by the space bar, and the page would scroll. */
 function chooseBySpace(event: KeyboardEvent): void {
-    if (event.key !== ' ' || !(event.target instanceof HTMLElement) || !event.target.matches(CHOICE)) return;
+    const { key, type, target } = event;
+    if (key !== ' ') return;
+    const isWhole = type === 'keyup' && target === spaced;
+    spaced = type === 'keydown' ? target : null;
+    if (!(target instanceof HTMLElement) || !target.matches(CHOICE)) return;
     event.preventDefault();
-    // As with a button: what a choice opens, or leads back to, must not hear the rest of the press.
-    if (event.type === 'keyup') event.target.click();
+    // As with a button, the key has to go down and up on the same choice: one that takes the focus meanwhile, or gets it
+    // back, must not hear the rest of a press.
+    if (isWhole) target.click();
 }
 
 const upset = () => fingers.upheavals.note();
