@@ -356,9 +356,13 @@ describe('archive', () => {
         const work = () => agent.record.setActivity(true, true);
         const ask = vi.spyOn(Modal, 'confirm').mockImplementation(async (title) => {
             if (title !== 'Delete Worktree?') return false;
-            // A phone that slept hears of the agent only a moment after the user's answer.
-            if (sleeps) setTimeout(work, lineMs + 500);
-            else work();
+            if (sleeps) {
+                // A phone that slept hears of the agent only a moment after the user's answer. What an agent says once may
+                // be lost with the line that the phone renews then.
+                const beginsAt = now() + lineMs;
+                const heartbeat = setInterval(() => now() > beginsAt && work(), 500);
+                onTestFinished(() => clearInterval(heartbeat));
+            } else work();
             if (lineMs) {
                 apiSocket.disconnect();
                 local.relay.faults.set({ kind: 'status', at: '/v1/sessions', status: 'refused' });
