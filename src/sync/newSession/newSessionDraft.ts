@@ -48,7 +48,7 @@ type SentPrompt = KeptFields;
 /** An agent has the prompt, or none could take it, or somebody has called its task off. */
 export type PromptEnd = 'begun' | 'refused' | 'called off';
 
-/** Whether the form still shows the prompt. Its last letter may change, as a Korean one does with the next. */
+/** Whether the form still shows the prompt, but for its last letter: a Korean one may change as the next is typed. */
 const shows = (input: string, prompt: SentPrompt): boolean => input.includes(prompt.input.trim().slice(0, -1));
 
 /**
@@ -176,7 +176,8 @@ export function createNewSessionDraft() {
                 let settled = input;
                 if (end === 'begun' && isShown) settled = typedSince(prompt.input, input);
                 if (isWanted && !isShown) settled = withPrompts(input, [prompt]);
-                // Words that have come back keep their writer here, whatever else was sent from the form since.
+                // A new visit: no task that was sent from the form before may now take its writer away from words that have
+                // just come back.
                 if (isWanted && settled !== input) get().beginVisit();
                 set({ sentPrompts: sentPrompts.filter((sent) => sent !== prompt) });
                 keep({ input: settled });

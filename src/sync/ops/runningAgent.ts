@@ -46,10 +46,9 @@ export async function untilArrived(sessionId: string): Promise<boolean> {
 }
 
 /**
- * How long an agent may still come of which nobody knows that it is on its way: it may have lost its connection, or be
- * resumed by another device. None comes if the session's record says that it has ended and no device has told since that
- * it resumes the session, if its computer is off, or if it has been silent for as long as a start takes, while this phone
- * could hear it.
+ * How much longer an agent may turn up although nobody has told this phone of it: it may have lost its connection, or
+ * another device may be resuming it. Zero if the session's record says that it has ended and no device has resumed it
+ * since, if its computer is off, or if this phone has heard nothing of the agent for longer than a start takes.
  */
 function doubtMs(session: Session): number {
     const state = storage.getState();
