@@ -109,12 +109,13 @@ async function reviewBesideTalk(): Promise<number> {
 }
 
 /** Runs in the page. */
-const untilSeen = (element: Element) =>
-    new Promise<void>((resolve) => {
-        new IntersectionObserver((entries) => entries.some((entry) => entry.isIntersecting) && resolve()).observe(
-            element,
-        );
-    });
+const awaitSight = (element: Element) => ({
+    isSeen: new Promise<boolean>((resolve) => {
+        const look = (entries: IntersectionObserverEntry[]) =>
+            entries.some(({ isIntersecting }) => isIntersecting) && resolve(true);
+        new IntersectionObserver(look).observe(element);
+    }),
+});
 
 async function review(): Promise<{ shown: number; longestTask: number }> {
     const { page, close } = await openInfo(async (repository) => {
@@ -126,12 +127,11 @@ async function review(): Promise<{ shown: number; longestTask: number }> {
     const opening = await recordMainThread(page, async () => void (await page.evaluate(OPEN_FIRST)));
     await page.getByText('file0.ts', { exact: true }).click();
     await page.waitForTimeout(3_000);
-    let isAtEnd = false;
-    const end = page.getByText(/^Show \d+ more lines/).evaluate(untilSeen);
-    const { tasks } = await recordMainThread(page, () =>
-        pullList(page, Promise.race([end.then(() => (isAtEnd = true)), delay(180_000)]), { from: 800, to: 250 }),
-    );
-    if (!isAtEnd) throw new Error('The end of the diff did not come');
+    // Awaited, because the test driver loads its own script into the page for this.
+    const end = await page.getByText(/^Show \d+ more lines/).evaluateHandle(awaitSight);
+    const arrival = Promise.race([end.evaluate(({ isSeen }) => isSeen), delay(180_000)]);
+    const { tasks } = await recordMainThread(page, () => pullList(page, arrival, { from: 800, to: 250 }));
+    if (!(await arrival)) throw new Error('The end of the diff did not come');
     await close();
     const [asked, shown] = [opening.marks.get('mark:asked'), opening.marks.get('mark:shown')];
     if (asked === undefined || shown === undefined) throw new Error('No diff was seen');
