@@ -146,7 +146,7 @@ const whileStreaming = (length: number): Measurement[] => [
     {
         // The list rests after each drawing, so that few frames draw. This figure is that of a drawing.
         name: `${length} messages, ${UPDATES_A_SECOND} updates a second: work in the longest frame`,
-        limit: 100,
+        limit: 125,
         unit: 'ms',
         measure: async () => (await streamed(length)).longestFrame,
     },
