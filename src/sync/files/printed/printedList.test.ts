@@ -134,10 +134,15 @@ it('a run whose phone has lost the line goes on beside the next one without a tr
 
 it('who asks while a list is on its way gets one that was made afterwards', async () => {
     addFiles(1);
+    // The first list is complete, but on its way until the others have been asked for.
+    const wait = `case "$*" in *HEAD*) until test -e '${home}/go'; do sleep 0.05; done;; esac`;
+    writeFileSync(join(home, 'bin/git'), `#!/bin/sh\necho "$*" >> '${home}/asked'\n${wait}\nexec ${realGit} "$@"\n`);
     const first = countOf();
     await expect.poll(() => readFileSync(join(home, 'asked'), 'utf8')).toContain('HEAD');
     addFiles(1, 'more');
-    expect(await Promise.all([first, countOf(), countOf()])).toEqual([1, 2, 2]);
+    const next = [countOf(), countOf()];
+    writeFileSync(join(home, 'go'), '');
+    expect(await Promise.all([first, ...next])).toEqual([1, 2, 2]);
     expect(listings()).toBe(2);
 });
 
