@@ -139,9 +139,17 @@ it('copies the lines of the file, with their tabs, though few of them are drawn'
         await page.keyboard.press('Control+C');
         return page.evaluate(() => navigator.clipboard.readText());
     };
+    await visit(`${fileAddress('long.ts')}&line=1`);
+    await lines.getByText('export', { exact: true }).first().waitFor();
     await page.keyboard.press('Control+A');
-    const all = (await copied()).split('\n');
-    expect([all.length, all.at(-1), `${all.join('\n')}\n` === LONG]).toEqual([20_001, '\t// the end', true]);
+    for (const place of ['the beginning', 'the end']) {
+        const all = (await copied()).split('\n');
+        expect([place, all.length, `${all.join('\n')}\n` === LONG]).toEqual([place, 20_001, true]);
+        await lines.evaluate((view) => {
+            view.scrollTop = view.scrollHeight;
+        });
+        await lines.getByText('// the end').waitFor();
+    }
     await lines.getByText('// the end').click({ clickCount: 3 });
     expect((await copied()).trimEnd()).toBe('\t// the end');
     // Whoever marks on with Shift has long scrolled away from where the marking began.

@@ -125,7 +125,7 @@ it('fades the notices while one reads further up, on an upright phone only', asy
 });
 
 it('what a mouse marks ends with its message, and a marking that ends elsewhere presses nothing there', async () => {
-    await computer.startSession({ title: 'Beside it' });
+    const other = await computer.startSession({ title: 'Beside it' });
     await session.play((turn) => turn.say('One, two and three.'));
     await session.play((turn) => turn.say('Four, five and six.'));
     const { page, text, close, field } = await openSession(stage, session, { size: TABLET });
@@ -157,11 +157,15 @@ it('what a mouse marks ends with its message, and a marking that ends elsewhere 
     await page.keyboard.press('Shift+ArrowRight');
     expect(await marked()).toBe('One,');
 
-    const row = await placeOf(page.getByRole('button', { name: /Beside it/ }));
+    const beside = page.getByRole('button', { name: /Beside it/ });
+    const row = await placeOf(beside);
     expect(await mark(lower, 1, { x: row.x + row.width - 4, y: 0 })).toBe('Four, five and six.');
     await page.mouse.move(x + width, 10);
     expect(await mark(lower, 1, { x: row.x + row.width - 4, y: row.y + row.height / 2 })).toBe('Four, five and six.');
     await page.waitForTimeout(300);
     expect(page.url()).toContain(session.id);
+    // An extension that clicks by letters sends no pointer before it.
+    await beside.dispatchEvent('click', { detail: 1 });
+    await page.waitForURL(`**/${other.id}`);
     await close();
 });

@@ -263,6 +263,7 @@ it('in a form that is higher than the screen nothing moves but by hand, and an a
     await scrollTo(180);
     await list.evaluate(watchLine, 'Mail 1');
     await choice.click();
+    await choice.press('Space');
     await say('One more thing.\n\n'.repeat(4));
     void ask().catch(() => {});
     await expect.poll(() => Object.keys(session.record.state.requests ?? {})).toHaveLength(2);

@@ -8,8 +8,11 @@ const fill = { flex: 1 } as const;
 /** The element on which the newest finger, or the mouse, came down. */
 let touched: EventTarget | null = null;
 
-/** The click of a key has no `detail`. In Firefox that of a screen reader has one, but names no kind of pointer. */
-const isByPointer = ({ detail, pointerType }: PointerEvent) => !!detail && pointerType !== '';
+/**
+ * The click of a key has no `detail`. In Firefox that of a screen reader has one, but names no kind of pointer. A program,
+ * such as an extension that clicks by letters, may send any `detail`.
+ */
+const isByPointer = ({ detail, pointerType, isTrusted }: PointerEvent) => isTrusted && !!detail && pointerType !== '';
 
 const CONTROL = 'a, [role=button], [tabindex]';
 

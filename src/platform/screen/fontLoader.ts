@@ -1,1 +1,4 @@
-export { loadAsync as registerFonts } from 'expo-font';
+import { loadAsync } from 'expo-font';
+import type { RegisterFonts } from './fontLoader.types';
+
+export const registerFonts: RegisterFonts = loadAsync;

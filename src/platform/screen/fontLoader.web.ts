@@ -1,4 +1,5 @@
 import { loadAsync } from 'expo-font';
+import type { RegisterFonts } from './fontLoader.types';
 
 /** A family cannot be told to look like "system-ui", only like a typeface that a system knows by name. */
 const PLAIN = ['Segoe UI', 'Roboto', 'Helvetica Neue', 'Arial', 'Liberation Sans', 'DejaVu Sans'];
@@ -9,7 +10,7 @@ function standIn(family: string): void {
     document.fonts.add(new FontFace(family, names.map((name) => `local("${name}")`).join()));
 }
 
-export const registerFonts: (fonts: Record<string, string | number>) => Promise<void> = async (fonts) => {
+export const registerFonts: RegisterFonts = async (fonts) => {
     // Each weight is a face of its own: a browser that also thickens "600" would draw it twice as bold.
     document.documentElement.style.fontSynthesis = 'none';
     const load = ([family, file]: [string, string | number]) =>

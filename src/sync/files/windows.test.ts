@@ -91,24 +91,27 @@ it('a working copy on Windows lists its changes with their counts, and each of t
     expect((await getProjectFiles('s'))?.files.map(({ fullPath }) => fullPath)).toEqual(['new.txt', 'a.txt']);
 });
 
-it.each([FOLDER, '/my app'])('no look at a project in %s runs a program that lies in it', async (path) => {
-    holdSessions(sampleSession({ id: 's', metadata: sampleMetadata({ path, homeDir: 'C:\\Users\\ada' }) }));
-    for (const name of ['git', 'test', 'true', 'head', 'echo']) write(`${name}.cmd`, 'echo ran> ran.txt');
-    write('a.txt', 'one\n');
-    commit();
-    write('a.txt', 'two\n');
-    write('b.txt', 'new\n');
-    const key = storage.getState().getSessionPathKey('s')!;
-    expect(await new GitStatusSync().fetchGitStatusForProject('s', key)).toBe(true);
-    expect(storage.getState().pathGitStatus[key]).toMatchObject({ modifiedCount: 1, untrackedCount: 1 });
-    await prefetchFiles('s', ['a.txt', 'b.txt'], new AbortController().signal);
-    for (const file of await listChanges()) await showChange(file);
-    await openFile('a.txt');
-    await getProjectFiles('s');
-    const { worktreePath } = await createWorktree('m', FOLDER);
-    expect(await isWorktreeClean('m', worktreePath)).toBe(true);
-    expect(existsSync(join(app, 'ran.txt'))).toBe(false);
-});
+it.each([{ path: FOLDER }, { path: '/my app', homeDir: 'C:\\Users\\ada' }, { path: '/my app', os: 'win32' }])(
+    'no look at a project in %j runs a program that lies in it',
+    async (metadata) => {
+        holdSessions(sampleSession({ id: 's', metadata: sampleMetadata(metadata) }));
+        for (const name of ['git', 'test', 'true', 'head', 'echo']) write(`${name}.cmd`, 'echo ran> ran.txt');
+        write('a.txt', 'one\n');
+        commit();
+        write('a.txt', 'two\n');
+        write('b.txt', 'new\n');
+        const key = storage.getState().getSessionPathKey('s')!;
+        expect(await new GitStatusSync().fetchGitStatusForProject('s', key)).toBe(true);
+        expect(storage.getState().pathGitStatus[key]).toMatchObject({ modifiedCount: 1, untrackedCount: 1 });
+        await prefetchFiles('s', ['a.txt', 'b.txt'], new AbortController().signal);
+        for (const file of await listChanges()) await showChange(file);
+        await openFile('a.txt');
+        await getProjectFiles('s');
+        const { worktreePath } = await createWorktree('m', FOLDER);
+        expect(await isWorktreeClean('m', worktreePath)).toBe(true);
+        expect(existsSync(join(app, 'ran.txt'))).toBe(false);
+    },
+);
 
 it.each(['login.ts" & calc & "', 'a\ncalc', '%PATH%.ts'])('the name %j is no part of a command', async (name) => {
     write('calc.cmd', 'echo ran> ran.txt');
@@ -123,17 +126,21 @@ it.each(['login.ts" & calc & "', 'a\ncalc', '%PATH%.ts'])('the name %j is no par
 });
 
 it('a name with signs that only other shells know shows its changes', async () => {
-    const name = "posts.$id `it's` ^!.tsx";
+    const name = "posts.$id it's ^!.tsx";
     write(name, 'one\n');
     commit();
     write(name, 'two\n');
     expect(await showChange((await listChanges())[0]!)).toMatchObject({ patch: expect.stringContaining('+two') });
 });
 
-it.each([FOLDER, '/my app'])(
-    'a new worktree in %s runs no program that lies there, and is nothing that git would add',
-    async (folder) => {
-        const metadata = { ...sampleMachine().metadata!, homeDir: 'C:\\Users\\ada' };
+it.each([
+    [FOLDER, {}],
+    ['/my app', { homeDir: 'C:\\Users\\ada' }],
+    ['/my app', { platform: 'win32' }],
+])(
+    'a new worktree in %s on %j runs no program that lies there, and is nothing that git would add',
+    async (folder, computer) => {
+        const metadata = { ...sampleMachine().metadata!, ...computer };
         storage.getState().applyMachines([sampleMachine({ id: 'm', metadata })]);
         write('git.cmd', 'echo ran> ran.txt');
         commit();

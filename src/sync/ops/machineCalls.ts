@@ -1,6 +1,6 @@
 import { t } from '@/text/t';
 import { errorMessage } from '@/utils/errors/errorMessage';
-import { isWindowsPath } from '@/utils/paths/windowsPath';
+import { runsWindows } from '@/utils/paths/windowsPath';
 import { ownEntry } from '@/utils/values/ownEntry';
 import type { MachineMetadata } from '@/wire/metadata';
 import { engineAccess } from '../engineAccess';
@@ -26,10 +26,9 @@ export async function machineStopDaemon(machineId: string): Promise<{ message: s
     return readable(await apiSocket.machineRPC<{ message: string }>(machineId, 'stop-daemon', {}));
 }
 
-/** Whether the folder is on Windows. There "/work" is a folder, too, so the computer's home may have to tell. */
 export function isWindowsFolder(machineId: string, folder: string): boolean {
-    const home = ownEntry(storage.getState().machines, machineId)?.metadata?.homeDir ?? '';
-    return isWindowsPath(folder) || isWindowsPath(home);
+    const { platform, homeDir } = ownEntry(storage.getState().machines, machineId)?.metadata ?? {};
+    return runsWindows(platform, folder, homeDir);
 }
 
 /** Quote every path and every other foreign text in the command with `quoteShellPath`. */

@@ -1,5 +1,5 @@
 import type { SessionEncryption } from '@/encryption/sessionEncryption';
-import { isWindowsPath } from '@/utils/paths/windowsPath';
+import { runsWindows } from '@/utils/paths/windowsPath';
 import type { Metadata } from '@/wire/metadata';
 import { isKezMetadataV1 } from '../agents/kezMetadata';
 import { engineAccess } from '../engineAccess';
@@ -13,10 +13,9 @@ export function metadataOf(sessionId: string): Metadata | null | undefined {
     return sessionOf(sessionId)?.metadata;
 }
 
-/** On Windows "/work" is a folder, too, so its user's home may have to tell. */
 export function isOnWindows(sessionId: string): boolean {
-    const { path, homeDir } = metadataOf(sessionId) ?? {};
-    return isWindowsPath(path ?? '') || isWindowsPath(homeDir ?? '');
+    const { os, path, homeDir } = metadataOf(sessionId) ?? {};
+    return runsWindows(os, path, homeDir);
 }
 
 /**

@@ -84,11 +84,12 @@ class SessionWriter {
         if (error instanceof RefusedWrite && !isKez) {
             // The screen shows the refused choice until the session's next update.
             storage.getState().updateSessionAgentModes(sessionId, { unwrittenModes: undefined });
-        } else if (!(error instanceof OversizedWrite)) {
-            // An oversized draft stays on this device: whatever makes it shorter writes it.
-            this.startTimer(this.retryDelay, () => this.flush());
-            this.retryDelay = Math.min(this.retryDelay * 2, LONGEST_RETRY_MS);
+            return;
         }
+        // An oversized draft stays on this device: whatever makes it shorter writes it.
+        if (error instanceof OversizedWrite) return;
+        this.startTimer(this.retryDelay, () => this.flush());
+        this.retryDelay = Math.min(this.retryDelay * 2, LONGEST_RETRY_MS);
     }
 
     private startTimer(delay: number, action: () => void): void {

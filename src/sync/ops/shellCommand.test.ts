@@ -7,7 +7,10 @@ const diff = (name: string) => gitCommand('diff', `HEAD:./${quoteShellPath(name)
 
 it.each([
     ['git status && (git diff || echo none)', true],
-    [diff('$id `a` (b) & c'), true],
+    [diff('posts.$id (b) & c'), true],
+    [diff('a$(calc).ts'), false],
+    [diff('a`calc`.ts'), false],
+    [diff('a”; calc; “.ts'), false],
     [diff('a"b'), false],
     [diff('a\nb'), false],
     [diff('%TEMP%'), false],

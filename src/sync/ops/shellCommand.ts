@@ -1,8 +1,11 @@
 /** Names, as `quoteShellPath` writes them. */
 const NAMES = /"((?:[^"\\]|\\.)*)"/gs;
 const plain = (quoted: string) => quoted.replace(/\\(.)/gs, '$1');
-/** The shell of Windows, or a program there, takes these signs for more than a part of the name, also within quotes. */
-const MISREAD = /["%\p{Cc}]|\\$/u;
+/**
+ * The shell of Windows, or a program there, takes these signs for more than a part of the name, also within quotes. The
+ * last ones mean nothing to `cmd`, but a computer may have another shell, which would run what stands behind them.
+ */
+const MISREAD = /["%\p{Cc}]|\\$|\$\(|[`“”„]/u;
 /** One of the commands that are joined by "&&" and "||". */
 const KNOWN = /^\s*(?:(?:git|echo) [^"'`$%&;<\n]*)?$/;
 /** That shell looks for each program in the current folder first, and a project may have a "git.cmd" of its own. */

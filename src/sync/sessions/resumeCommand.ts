@@ -1,3 +1,4 @@
+import { runsWindows } from '@/utils/paths/windowsPath';
 import type { Metadata } from '@/wire/metadata';
 import type { Session } from '../records';
 
@@ -15,7 +16,7 @@ type ResumableMetadata = Pick<
 
 const codexFlavors = new Set(['codex', 'openai', 'gpt']);
 
-const isWindows = (metadata: ResumableMetadata) => metadata.os?.toLowerCase() === 'win32';
+const isWindows = (metadata: ResumableMetadata) => runsWindows(metadata.os);
 
 /**
  * In PowerShell a quote inside quotes is doubled, and typographic quotes count as quotes too. In other shells the

@@ -100,15 +100,17 @@ it('shares one listing for five minutes, and keeps it when the next fails', asyn
 
 it('asks an offline session once, and goes on with the names that are known', async () => {
     vi.useFakeTimers({ toFake: ['Date'] });
+    const told = vi.spyOn(console, 'error').mockReturnValue();
     const ripgrep = vi.fn(async (): Promise<RipgrepResult> => ({ success: true, stdout: 'a' }));
     const listProject = vi.fn(async () => undefined);
     const cache = new FileSearchCache(ripgrep, listProject);
     await cache.search('s1', '');
     holdSessions(sampleSession({ id: 's1', active: false }));
-    ripgrep.mockResolvedValue({ success: false });
+    ripgrep.mockResolvedValue({ success: false, error: 'Away' });
     vi.advanceTimersByTime(300_001);
     expect((await cache.search('s1', ''))?.length).toBe(1);
     expect([ripgrep.mock.calls.length, listProject.mock.calls.length]).toEqual([2, 0]);
+    await vi.waitFor(() => expect(told.mock.calls).toEqual([['FileSearchCache: Failed to fetch files', 'Away']]));
 });
 
 it('a question to a computer that has fallen asleep since keeps no search from the names that are known', async () => {
@@ -140,6 +142,18 @@ it('does not ask for a list that was too long again for a minute, if there is no
     ]);
     vi.advanceTimersByTime(60_000);
     expect(await search()).toEqual([1, 3]);
+});
+
+it.each([
+    ['has names at once if only the first answer was lost', { success: true, stdout: 'a' }, [1, 2], [1, 2]],
+    ['has none for a minute if no answer comes whole', { success: false }, [0, 2], [0, 2]],
+])('a folder without a repository %s', async (_, second, ...searches) => {
+    holdSessions(sampleSession());
+    const ripgrep = vi.fn(async (): Promise<RipgrepResult> => second);
+    ripgrep.mockResolvedValueOnce({ success: false });
+    const cache = new FileSearchCache(ripgrep, async () => null);
+    const search = async () => [(await cache.search('s1', ''))?.length, ripgrep.mock.calls.length];
+    expect([await search(), await search()]).toEqual(searches);
 });
 
 it('does not keep an outdated search waiting for a silent computer, nor ask again for it', async () => {

@@ -3,7 +3,7 @@ import { AsyncLock } from '@/utils/async/lock';
 import { backoff } from '@/utils/async/time';
 import { MOST_AT_ONCE } from '../files/printed/printedText';
 import { getProjectFiles } from '../files/projectFiles';
-import { sessionRipgrep } from '../ops/sessionFiles';
+import { type RipgrepResult, sessionRipgrep } from '../ops/sessionFiles';
 import { isOnWindows } from '../ops/sessionMetadata';
 import { sessionOf } from '../storage/sessionOf';
 import { type FileEntry, readFileEntries } from './fileEntries';
@@ -12,6 +12,7 @@ import { type Entries, FuzzyIndex, type FuzzyOptions, type SearchWatch } from '.
 /** A search that was waiting for a listing needs no further one if that listing ended less than this ago. */
 const JUST_LISTED_MS = 1_000;
 const UNLISTED_REST_MS = 60_000;
+const ALL_FILES = ['--files', '--follow'];
 
 export const FILE_SEARCH: FuzzyOptions<FileEntry> = {
     keys: [
@@ -108,12 +109,14 @@ export class FileSearchCache {
         const isOnline = sessionOf(sessionId)?.active;
         let hasFailed = false;
         if (!record.isLong) {
-            const answer = await this.ripgrep(sessionId, ['--files', '--follow']);
-            if (answer?.success && typeof answer.stdout === 'string' && answer.stdout) {
-                return isOnWindows(sessionId) ? answer.stdout.replaceAll('\\', '/') : answer.stdout;
-            }
+            const answer = await this.ripgrep(sessionId, ALL_FILES);
+            const names = namesIn(sessionId, answer);
+            if (names) return names;
             log.log(`FileSearchCache: No file list by search: ${answer?.error}`);
-            if (!isOnline) return null;
+            if (!isOnline) {
+                console.error('FileSearchCache: Failed to fetch files', answer?.error);
+                return null;
+            }
             hasFailed = !answer?.success;
         }
         const ask = async () => {
@@ -126,7 +129,12 @@ export class FileSearchCache {
             console.error('FileSearchCache: Failed to fetch files', error);
             return undefined;
         });
-        if (project === null && hasFailed) record.unlistedAt = Date.now();
+        if (project === null && hasFailed) {
+            // Only the line may have failed. Whoever has no names yet would see none until the rest is over.
+            const answer = record.index ? null : await this.ripgrep(sessionId, ALL_FILES);
+            if (!answer?.success) record.unlistedAt = Date.now();
+            return namesIn(sessionId, answer);
+        }
         if (!project) return null;
         const listing = project.files.map(({ fullPath }) => fullPath).join('\n');
         record.isLong = listing.length > MOST_AT_ONCE;
@@ -137,6 +145,11 @@ export class FileSearchCache {
         const index = files.length > 0 ? new FuzzyIndex(files, FILE_SEARCH) : null;
         Object.assign(record, { files, index, lastRefresh: Date.now() });
     }
+}
+
+function namesIn(sessionId: string, answer: RipgrepResult | null): string | null {
+    if (!answer?.success || typeof answer.stdout !== 'string' || !answer.stdout) return null;
+    return isOnWindows(sessionId) ? answer.stdout.replaceAll('\\', '/') : answer.stdout;
 }
 
 function untilAborted(work: Promise<void>, signal: AbortSignal | undefined): Promise<void> {

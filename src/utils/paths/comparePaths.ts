@@ -1,4 +1,5 @@
 import { resolveAbsolutePath } from './homePath';
+import { folderKey } from './windowsPath';
 
 export const trimPathInput = (path: string | null | undefined): string => path?.trim() ?? '';
 
@@ -10,7 +11,7 @@ export function trimTrailingPathSeparator(path: string): string {
     return path.slice(0, end);
 }
 
-/** Brings all the ways in which a folder may be typed into one form. */
+/** The whole path of a folder, however its beginning and its end were typed. */
 export function normalizePathForComparison(
     path: string | null | undefined,
     homeDir: string | null | undefined,
@@ -18,3 +19,7 @@ export function normalizePathForComparison(
     const typed = trimPathInput(path);
     return typed ? trimTrailingPathSeparator(resolveAbsolutePath(typed, homeDir)) : null;
 }
+
+/** The same for all the ways in which a folder may be typed. Empty for none. */
+export const typedFolderKey = (path: string | null | undefined, homeDir: string | null | undefined): string =>
+    folderKey(normalizePathForComparison(path, homeDir) ?? '');

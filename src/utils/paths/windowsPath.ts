@@ -4,6 +4,13 @@ const ON_WINDOWS = /^(?:[a-z]:|\\\\|~\\)/i;
 export const isWindowsPath = (path: string): boolean => ON_WINDOWS.test(path);
 
 /**
+ * Whether a computer runs Windows: by the name of its system, and else by its folders. "/work" is a folder on Windows,
+ * too, so the user's home may have to tell.
+ */
+export const runsWindows = (system: string | undefined, ...folders: (string | undefined)[]): boolean =>
+    system?.toLowerCase() === 'win32' || folders.some((folder) => isWindowsPath(folder ?? ''));
+
+/**
  * Windows takes "c:/work" for "C:\work", which is how it writes the folder itself. Keys that outlast the app's end are
  * made of this spelling, so that they stay what they are for nearly every folder.
  */

@@ -35,7 +35,25 @@ export const useCopiedLines: UseCopiedLines = (lines) => {
         const { anchorNode, anchorOffset, focusNode, focusOffset } = getSelection()!;
         return [placeOf(anchorNode, anchorOffset), placeOf(focusNode, focusOffset)] as const;
     };
+    /**
+     * Chromium ends "all" at the last letter that is drawn. From behind the lines such a marking also takes those that are
+     * drawn later.
+     */
+    const takeRest = () => {
+        const selection = getSelection()!;
+        const { anchorNode, anchorOffset, focusNode, focusOffset } = selection;
+        const drawn = view.current as unknown as Element;
+        const rest = document.createRange();
+        rest.selectNodeContents(drawn);
+        if (!anchorNode || rest.comparePoint(anchorNode, anchorOffset) >= 0) return;
+        if (rest.comparePoint(focusNode!, focusOffset) !== 0) return;
+        rest.setStart(focusNode!, focusOffset);
+        if (String(rest)) return;
+        rest.setEndAfter(drawn);
+        selection.extend(rest.endContainer, rest.endOffset);
+    };
     const hold = useEffectEvent(() => {
+        takeRest();
         const { anchorNode, focusNode } = getSelection()!;
         const drawn = [...(view.current as unknown as Element).children] as HTMLElement[];
         const marked = drawn.filter((block) => block.contains(anchorNode) || block.contains(focusNode));
@@ -45,6 +63,8 @@ export const useCopiedLines: UseCopiedLines = (lines) => {
     const copy = useEffectEvent((event: ClipboardEvent) => {
         // What is marked in a field is copied from there. Firefox keeps the marked lines beside it.
         if ((event.target as Element).matches('input, textarea')) return;
+        // The browser tells only later what has been marked.
+        takeRest();
         const [anchor, focus] = places();
         // A covered screen has no size.
         const isCovered = !(view.current as unknown as Element).getClientRects().length;

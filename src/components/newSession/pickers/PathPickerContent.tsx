@@ -1,9 +1,8 @@
 import { useRef } from 'react';
 import type { TextInput } from 'react-native';
 import { setFieldSelection } from '@/platform/input/fieldSelection';
-import { normalizePathForComparison } from '@/utils/paths/comparePaths';
+import { typedFolderKey } from '@/utils/paths/comparePaths';
 import { formatPathRelativeToHome } from '@/utils/paths/homePath';
-import { folderKey } from '@/utils/paths/windowsPath';
 import { PickerList } from './PickerList';
 import type { NewSessionPickerItem } from './pickerItems';
 import { PickerField, PickerHeading, PickerNote, PickerRow } from './pickerParts';
@@ -21,9 +20,8 @@ interface Props {
 /** Any folder can be typed. Choosing a recent one puts its path into the field, where it can be changed. */
 export function PathPickerContent({ items, value, selectedProjectKey, homeDir, ...on }: Props) {
     const field = useRef<TextInput>(null);
-    const folderOf = (path: string | null) => folderKey(normalizePathForComparison(path, homeDir) ?? '');
-    const typed = folderOf(value);
-    const matched = typed ? items.find(({ key }) => folderOf(key) === typed) : undefined;
+    const typed = typedFolderKey(value, homeDir);
+    const matched = typed ? items.find(({ key }) => typedFolderKey(key, homeDir) === typed) : undefined;
     const project = items.find(({ key }) => key === selectedProjectKey);
     const markedKey = selectedProjectKey ?? matched?.key;
     const note = project ? `using project ${project.label}` : typed && !matched && 'using custom path above';

@@ -12,8 +12,9 @@ export function MessageCopyButton({ text }: { text: string }) {
     const copy = async () => {
         if (await copyMessage(text)) showCopied();
     };
-    // The view around it begins where the text above does. A browser marks up to what is nearest to the mouse, and beside
-    // the message that would be this button, whose margin reaches further out.
+    // The button reaches further to the left than the text above it. A browser marks up to what is nearest to the mouse:
+    // without the view around the button, that would be the button for whoever marks the last line from its end and lets
+    // go beside its start.
     return (
         <View>
             <Pressable

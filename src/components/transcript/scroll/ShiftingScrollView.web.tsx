@@ -124,7 +124,10 @@ export function ShiftingScrollView({
             const way = KEYS[heldWith(event) + event.key];
             if (!way || event.defaultPrevented) return;
             // Text fields and choices use these keys themselves, and buttons use the space key.
-            const others = event.key === ' ' ? 'button, a, input, textarea' : 'input, textarea, [role=radiogroup]';
+            const others =
+                event.key === ' '
+                    ? 'button, a, input, textarea, [role=radio], [role=checkbox]'
+                    : 'input, textarea, [role=radiogroup]';
             if ((event.target as HTMLElement).closest(others)) return;
             event.preventDefault();
             const { lines = 0, pages = 0 } = way;

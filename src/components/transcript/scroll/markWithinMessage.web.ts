@@ -23,12 +23,13 @@ export function markWithinMessage(list: HTMLElement, rowOf: (node: Node) => Elem
         document.removeEventListener('selectionchange', stay);
         window.removeEventListener('mousemove', moved, { capture: true });
         window.removeEventListener('mouseup', end, { capture: true });
+        window.removeEventListener('dragstart', release, { capture: true });
     };
     const moved = (event: MouseEvent) => {
         pointer = event;
         const edges = markedRow()?.getBoundingClientRect();
         hasLeft = !!edges && (event.clientY < edges.top || event.clientY >= edges.bottom);
-        // Nothing else tells that marked text was dragged and let go.
+        // A browser's own menu may keep to itself that the button came up.
         if (!event.buttons) release();
     };
     const end = () => {
@@ -43,6 +44,8 @@ export function markWithinMessage(list: HTMLElement, rowOf: (node: Node) => Elem
         document.addEventListener('selectionchange', stay);
         window.addEventListener('mousemove', moved, { capture: true });
         window.addEventListener('mouseup', end, { capture: true });
+        // Marked text that is dragged away stays marked as it was, of which the browser may tell only now.
+        window.addEventListener('dragstart', release, { capture: true });
     };
     list.addEventListener('mousedown', begin);
     return () => {

@@ -6,8 +6,8 @@ const HEARD_WITHIN_MS = 1_000;
 
 /**
  * Resolves once the store holds the sessions as the relay has them. The list of all sessions is long, so it is loaded
- * only if the last one holds no more, as after a lost connection. Otherwise the relay has told every change since, and it
- * is enough to wait for those that are on their way.
+ * anew only if the last one counts no longer, as after a lost connection. Otherwise the relay has told every change
+ * since, and it is enough to wait for those that are on their way.
  */
 export async function refreshSessions(engine: EngineContext, heardWithinMs = HEARD_WITHIN_MS): Promise<void> {
     const { loops, avatars } = engine;

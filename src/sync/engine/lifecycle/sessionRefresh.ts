@@ -6,7 +6,7 @@ const CHECK_AFTER_MS = 2_000;
 /** A session that is not on the screen is refreshed at most this often, however much its agent writes. */
 const UNSEEN_REFRESH_MS = 60_000;
 
-/** Fetches what a session's transcript lacks, and the state of its working copy, for which git may rest before. */
+/** Fetches what a session's transcript lacks and, once git has rested, the state of its working copy. */
 export function refreshSessionData(engine: EngineContext, sessionId: string): void {
     refreshTranscript(engine, engine.streams.of(sessionId));
     engine.operations.gitStatus.follow(sessionId);

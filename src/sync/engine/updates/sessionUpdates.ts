@@ -83,7 +83,7 @@ function noticeHandoff(engine: EngineContext, before: Session, after: Session): 
 /** Removes everything that belongs to a session of which somebody has said that it is deleted. */
 export function handleDeleteSession(engine: EngineContext, sessionId: string): void {
     log.log('🗑️ Delete session update received');
-    endSession(engine, sessionId, 'deleteSession');
+    clearSession(engine, sessionId, 'deleteSession');
     engine.unsentMessages.forgetSessions((id) => id === sessionId);
     log.log(`🗑️ Session ${sessionId} deleted from local storage`);
 }
@@ -93,11 +93,11 @@ export function handleDeleteSession(engine: EngineContext, sessionId: string): v
  * `forgetUnlisted` decides about that.
  */
 export function removeSession(engine: EngineContext, sessionId: string): void {
-    endSession(engine, sessionId, 'removeSession');
+    clearSession(engine, sessionId, 'removeSession');
 }
 
 /** Whatever still runs for the session finds it gone. */
-function endSession(engine: EngineContext, sessionId: string, inStore: 'deleteSession' | 'removeSession'): void {
+function clearSession(engine: EngineContext, sessionId: string, inStore: 'deleteSession' | 'removeSession'): void {
     engine.operations.storeTyped(sessionId);
     engine.deletedIds.push(sessionId);
     engine.avatars.cancel(sessionId);

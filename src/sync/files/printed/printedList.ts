@@ -4,10 +4,7 @@ import { type Fetched, fetchText, MOST_AT_ONCE, type PrintedText, plainText, ver
 
 interface PrintedList<List> {
     sessionId: string;
-    /**
-     * The commands that print the list, in words that the shell of Windows takes too: joined by "&&", and without
-     * quotes.
-     */
+    /** The commands that print the list, such as `commandFor` also lets pass to Windows, which gets nothing else. */
     print: string;
     read(text: string): List;
 }
@@ -31,8 +28,7 @@ function nameOf(key: string): string {
  */
 function listText<List>({ sessionId, print, read }: PrintedList<List>, name: string): PrintedText<List> {
     const kept = `kept=$(git rev-parse --git-path ${name})`;
-    // Without separators the shell leaves a path with blanks whole. So the script needs no double quotes, within which
-    // the shell of Windows passes over it.
+    // Without separators the shell leaves a path with blanks whole, also where it stands without quotes.
     const script = (held: string) =>
         [
             `exec 2> /dev/null; set -f; IFS=; ${kept} || exit`,

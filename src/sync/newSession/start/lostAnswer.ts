@@ -1,7 +1,6 @@
 import { untilAppIsUsed } from '@/platform/app/untilAppIsUsed';
 import { delay } from '@/utils/async/time';
-import { normalizePathForComparison } from '@/utils/paths/comparePaths';
-import { folderKey } from '@/utils/paths/windowsPath';
+import { typedFolderKey } from '@/utils/paths/comparePaths';
 import { agentTypeOf } from '../../agents/agentTypeOf';
 import { engineAccess } from '../../engineAccess';
 import { namedSessions } from '../../ops/spawnSession';
@@ -60,7 +59,7 @@ export function fitsStart(
 ): boolean {
     if (knownIds.has(id) || namedSessions.has(id)) return false;
     if (createdAt < askedAt - CLOCKS_APART_MS || metadata?.machineId !== machine.id) return false;
-    const folderOf = (path: string) => folderKey(normalizePathForComparison(path, machine.metadata?.homeDir) ?? '');
+    const folderOf = (path: string) => typedFolderKey(path, machine.metadata?.homeDir);
     return agentTypeOf(metadata) === harness && folderOf(metadata.path) === folderOf(directory);
 }
 
