@@ -139,7 +139,12 @@ it('copies the lines of the file, with their tabs, though few of them are drawn'
         await page.keyboard.press('Control+C');
         return page.evaluate(() => navigator.clipboard.readText());
     };
-    await visit(`${fileAddress('long.ts')}&line=1`);
+    await visit(`${session.id}/files`);
+    await row('long.ts').last().waitFor();
+    // A browser may take "all" of the next page for the same marking.
+    await page.keyboard.press('Control+A');
+    await row('long.ts').last().click();
+    await page.getByRole('tab', { name: 'File' }).click();
     await lines.getByText('export', { exact: true }).first().waitFor();
     await page.keyboard.press('Control+A');
     for (const place of ['the beginning', 'the end']) {

@@ -151,9 +151,8 @@ it('what a mouse marks ends with its message, and a marking that ends elsewhere 
     // Marked text that is dragged away stays marked, and the keys still mark on.
     await upper.dblclick({ position: { x: 10, y: 8 } });
     await page.mouse.down();
-    await page.mouse.move(x + width, 100, { steps: 4 });
+    await page.mouse.move(x + width, 100);
     await page.mouse.up();
-    await page.mouse.move(x + width, 90);
     await page.keyboard.press('Shift+ArrowRight');
     expect(await marked()).toBe('One,');
 

@@ -270,6 +270,9 @@ it('in a form that is higher than the screen nothing moves but by hand, and an a
     await page.waitForTimeout(700);
     expect(Number(await list.getAttribute('data-moved'))).toBeLessThanOrEqual(1);
 
+    const place = await offset();
+    await choice.press('ArrowUp');
+    await expect.poll(offset).toBe(place + 40);
     await scrollTo((await offset()) + 500);
     await button('Scroll to the newest message').click();
     await lookAt(page.getByRole('radio', { name: 'Mail 4' }));

@@ -4,7 +4,7 @@ const ON_WINDOWS = /^(?:[a-z]:|\\\\|~\\)/i;
 export const isWindowsPath = (path: string): boolean => ON_WINDOWS.test(path);
 
 /**
- * Whether a computer runs Windows: by the name of its system, and else by its folders. "/work" is a folder on Windows,
+ * Whether a computer runs Windows, as the name of its system or one of its folders tells. "/work" is a folder on Windows,
  * too, so the user's home may have to tell.
  */
 export const runsWindows = (system: string | undefined, ...folders: (string | undefined)[]): boolean =>

@@ -123,11 +123,9 @@ export function ShiftingScrollView({
         const turnKeyRound = (event: KeyboardEvent) => {
             const way = KEYS[heldWith(event) + event.key];
             if (!way || event.defaultPrevented) return;
-            // Text fields and choices use these keys themselves, and buttons use the space key.
+            // Text fields use these keys themselves, and buttons and choices use the space key.
             const others =
-                event.key === ' '
-                    ? 'button, a, input, textarea, [role=radio], [role=checkbox]'
-                    : 'input, textarea, [role=radiogroup]';
+                event.key === ' ' ? 'button, a, [role=radio], [role=checkbox], input, textarea' : 'input, textarea';
             if ((event.target as HTMLElement).closest(others)) return;
             event.preventDefault();
             const { lines = 0, pages = 0 } = way;
