@@ -5,6 +5,7 @@ import { PiecewiseText } from '@/components/kit/PiecewiseText';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import { markTurningSigns } from '@/utils/strings/markTurningSigns';
+import { withoutTerminalCodes } from '@/utils/strings/withoutTerminalCodes';
 import { parseToolUseError } from '../words/toolResults';
 
 /** How much of an error a card lays out: more than its box has room for at any width. */
@@ -17,7 +18,7 @@ export function ToolError({ message }: { message: string }) {
         <View style={[styles.box, styles.short]}>
             {isToolUseError ? <Icon name="warning" size={16} style={styles.warning} /> : null}
             <Text numberOfLines={5} style={[styles.text, styles.beside]}>
-                {markTurningSigns((errorMessage || message).slice(0, SHOWN_UNITS))}
+                {markTurningSigns(withoutTerminalCodes((errorMessage || message).slice(0, SHOWN_UNITS)))}
             </Text>
         </View>
     );
@@ -27,7 +28,7 @@ export function ToolError({ message }: { message: string }) {
 export function WholeToolError({ message }: { message: string }) {
     return (
         <View style={styles.box}>
-            <PiecewiseText text={markTurningSigns(message)} selectable style={styles.text} />
+            <PiecewiseText text={markTurningSigns(withoutTerminalCodes(message))} selectable style={styles.text} />
         </View>
     );
 }

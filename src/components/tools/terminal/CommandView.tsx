@@ -6,7 +6,7 @@ import { Typography } from '@/constants/Typography';
 import { darkTheme } from '@/constants/theme';
 import { commandText } from '@/platform/screen/commandText';
 import { markTurningSigns } from '@/utils/strings/markTurningSigns';
-import { withoutTerminalStyles } from '@/utils/strings/withoutTerminalStyles';
+import { withoutTerminalCodes } from '@/utils/strings/withoutTerminalCodes';
 import { SyntaxText } from './SyntaxText';
 
 interface Props {
@@ -33,10 +33,9 @@ export function CommandView(props: Props) {
         ) : (
             <PiecewiseText text={text} style={style} />
         );
+    const printed = (text: string) => markTurningSigns(withoutTerminalCodes(text));
     const output = (text: string | undefined, style: StyleProp<TextStyle>) =>
-        text && /\S/.test(text)
-            ? terminalText(markTurningSigns(withoutTerminalStyles(text)), 'shell-session', [styles.output, style])
-            : null;
+        text && /\S/.test(text) ? terminalText(printed(text), 'shell-session', [styles.output, style]) : null;
     const isSilent = !stdout && !stderr && !error && !props.hideEmptyOutput;
     return (
         <View testID="terminal" style={[styles.block, props.fullWidth && styles.fullWidth]}>
@@ -48,7 +47,7 @@ export function CommandView(props: Props) {
             </View>
             {output(stdout, styles.stdout)}
             {output(stderr, styles.stderr)}
-            {error ? <PiecewiseText text={markTurningSigns(error)} style={[styles.output, styles.error]} /> : null}
+            {error ? <PiecewiseText text={printed(error)} style={[styles.output, styles.error]} /> : null}
             {isSilent ? <Text style={[styles.output, styles.silent]}>[Command completed with no output]</Text> : null}
         </View>
     );

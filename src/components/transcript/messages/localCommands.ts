@@ -1,4 +1,4 @@
-import { withoutTerminalStyles } from '@/utils/strings/withoutTerminalStyles';
+import { withoutTerminalCodes } from '@/utils/strings/withoutTerminalCodes';
 
 /**
  * What a user's text is. Harnesses write commands and their output back into the transcript, wrapped in elements such
@@ -85,11 +85,11 @@ export function parseLocalCommandMessage(text: string): LocalCommandMessage {
     const trimmed = text.trim();
     if (wrappedIn('local-command-caveat', trimmed) !== null) return { kind: 'caveat' };
     const output = wrappedIn('local-command-stdout', trimmed);
-    if (output !== null) return readOutput(withoutTerminalStyles(output).trim());
+    if (output !== null) return readOutput(withoutTerminalCodes(output).trim());
     const shellCommand = wrappedIn('bash-input', trimmed)?.trim();
     if (shellCommand) return { kind: 'shell-run', command: shellCommand };
     return (
-        readShellOutput(withoutTerminalStyles(trimmed)) ??
+        readShellOutput(withoutTerminalCodes(trimmed)) ??
         readCommandElements(text) ??
         readSlashCommand(trimmed) ?? { kind: 'text', text }
     );

@@ -21,6 +21,8 @@ it.each([
 it.each([
     [' ls ', 'ls'],
     [['/bin/zsh', '-lc', 'make test'], 'make test'],
+    [['/usr/bin/zsh', '-lc', 'cd web && npm test'], 'cd web && npm test'],
+    [['./sh', '-c', 'ls'], './sh -c ls'],
     [['bash', '-c'], 'bash -c'],
     [['ls', '', 5, '-la'], 'ls -la'],
     [' ', undefined],

@@ -26,7 +26,8 @@ export function parseMessageAsEvent(record: NormalizedMessage): AgentEvent | und
     return undefined;
 }
 
-const SHELLS = new Set(['bash', '/bin/bash', 'sh', '/bin/sh', 'zsh', '/bin/zsh']);
+/** A path counts only as a whole: "./sh" may be any program. */
+const SHELLS = new Set(['bash', 'sh', 'zsh'].flatMap((name) => [name, `/bin/${name}`, `/usr/bin/${name}`]));
 
 /** A tool's command in one line: as the person would type it, without the shell that runs it. */
 export function stringifyToolCommand(command: unknown): string | undefined {
