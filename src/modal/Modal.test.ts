@@ -69,11 +69,11 @@ it('asks again when the same words come later', () => {
 
 it('declines the questions that it closes', async () => {
     systemDialog.mostButtons = 0;
-    const answers = Promise.all([modal.prompt('Name'), modal.confirm('Sure?')]);
+    const answers = Promise.all([modal.prompt('Name'), modal.confirm('Sure?'), modal.inquire('Enjoying it?')]);
     modal.show({ component: () => null });
-    expect(types()).toEqual(['prompt', 'confirm', 'custom']);
+    expect(types()).toEqual(['prompt', 'confirm', 'confirm', 'custom']);
     modal.hideAll();
-    expect(await answers).toEqual([null, false]);
+    expect(await answers).toEqual([null, false, null]);
     expect(types()).toEqual([]);
     expect(systemDialog.withdrawAll).toHaveBeenCalledOnce();
     expect(modal.dismissTop()).toBe(false);

@@ -36,16 +36,26 @@ export class ModalManager {
     }
 
     /** Whether the person agreed. Only the two buttons end the dialog. */
-    confirm(title: string, message?: string, options: ConfirmOptions = {}): Promise<boolean> {
+    async confirm(title: string, message?: string, options?: ConfirmOptions): Promise<boolean> {
+        return (await this.inquire(title, message, options)) === true;
+    }
+
+    /** The same question, for callers who store the answer: null if it went away before the person gave one. */
+    inquire(title: string, message?: string, options: ConfirmOptions = {}): Promise<boolean | null> {
         const { cancelText = t('common.cancel'), confirmText = t('common.ok'), destructive = false } = options;
         return new Promise((resolve) => {
             const buttons: AlertButton[] = [
                 { text: cancelText, style: 'cancel', onPress: () => resolve(false) },
                 { text: confirmText, style: destructive ? 'destructive' : 'default', onPress: () => resolve(true) },
             ];
-            if (buttons.length <= systemDialog.mostButtons) return systemDialog.show(title, message, buttons);
+            if (buttons.length <= systemDialog.mostButtons) {
+                return systemDialog.show(title, message, buttons, () => resolve(null));
+            }
             const entry = { type: 'confirm', title, message, cancelText, confirmText, destructive } as const;
-            this.ask(entry, { settle: (answer) => resolve(answer === true), declined: false });
+            this.ask(entry, {
+                settle: (answer) => resolve(typeof answer === 'boolean' ? answer : null),
+                declined: null,
+            });
         });
     }
 

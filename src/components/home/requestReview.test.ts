@@ -9,7 +9,7 @@ import { requestReview, resetReviewState } from './requestReview';
 const DAY = 86_400_000;
 const offered = vi.spyOn(storeReview, 'isAvailable');
 const shown = vi.spyOn(storeReview, 'request');
-const asked = vi.spyOn(Modal, 'confirm');
+const asked = vi.spyOn(Modal, 'inquire');
 vi.spyOn(sync, 'applySettings').mockImplementation((changes) => storage.getState().applySettingsLocal(changes));
 
 /** How often the person was asked, and how often sent to the store. */
@@ -45,6 +45,13 @@ it('leaves alone who does not enjoy it, also when the answer is lost', async () 
     expect(await outcome()).toEqual([0, 0]);
     vi.advanceTimersByTime(30 * DAY);
     expect(await outcome()).toEqual([1, 0]);
+});
+
+it('an interrupted question stores no answer, and waits for a later start', async () => {
+    asked.mockResolvedValue(null);
+    expect(await outcome(2)).toEqual([1, 0]);
+    expect(storage.getState().settings.reviewPromptAnswered).toBe(false);
+    expect(accountStore.getString('review_declined_at')).toBeUndefined();
 });
 
 it('goes on after a failure, and says nothing without a store', async () => {

@@ -21,7 +21,13 @@ const DAYS_AFTER_DECLINE = 30;
 
 const lock = new AsyncLock();
 
-/** Asks once whether the person enjoys the app, and sends those who do to the store, now and again. */
+/** The question went away without an answer, as when a tapped notification led to its session. */
+let wasInterrupted = false;
+
+/**
+ * Asks once whether the person enjoys the app, and sends those who do to the store, now and again. A question that was
+ * interrupted comes again at a later start.
+ */
 export function requestReview(): void {
     void lock.inLock(ask).catch((error: unknown) => console.error('Error requesting review:', error));
 }
@@ -29,6 +35,7 @@ export function requestReview(): void {
 export function resetReviewState(): void {
     accountStore.delete(STORE_SHOWN_KEY);
     accountStore.delete(DECLINED_KEY);
+    wasInterrupted = false;
     sync.applySettings({ reviewPromptAnswered: false, reviewPromptLikedApp: null });
 }
 
@@ -42,13 +49,15 @@ async function ask(): Promise<void> {
         if (reviewPromptLikedApp && !happenedWithin(STORE_SHOWN_KEY, DAYS_BETWEEN_STORE_PROMPTS)) await showStore();
         return;
     }
-    if (happenedWithin(DECLINED_KEY, DAYS_AFTER_DECLINE)) return;
+    if (wasInterrupted || happenedWithin(DECLINED_KEY, DAYS_AFTER_DECLINE)) return;
 
     trackReviewPromptShown();
-    const likesApp = await Modal.confirm(t('review.enjoyingApp'), t('review.feedbackPrompt'), {
+    const likesApp = await Modal.inquire(t('review.enjoyingApp'), t('review.feedbackPrompt'), {
         confirmText: t('review.yesILoveIt'),
         cancelText: t('review.notReally'),
     });
+    wasInterrupted = likesApp === null;
+    if (likesApp === null) return;
     trackReviewPromptResponse(likesApp);
     sync.applySettings({ reviewPromptAnswered: true, reviewPromptLikedApp: likesApp });
     if (likesApp) {

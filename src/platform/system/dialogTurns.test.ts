@@ -87,11 +87,13 @@ it('a press that a busy program hears of too late does not count as a later one'
 it('withdrawn questions are declined, and the buttons that are left do nothing', () => {
     ask('First');
     ask('Second');
+    const buttons = [{ text: 'Not really', style: 'cancel' as const, onPress: () => answers.push('no') }];
+    turns.show('Enjoying it?', undefined, buttons, () => answers.push('nothing said'));
     turns.withdrawAll();
     agree();
     ask('Third');
     expect([shown(), answers]).toEqual([
         ['First', 'Third'],
-        ['First no', 'Second no'],
+        ['First no', 'Second no', 'nothing said'],
     ]);
 });

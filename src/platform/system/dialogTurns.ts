@@ -5,6 +5,7 @@ interface Question {
     title: string;
     message?: string;
     buttons: SystemDialogButton[];
+    onWithdrawn?: () => void;
     askedAt: number;
 }
 
@@ -47,18 +48,26 @@ export function takeTurns(open: SystemDialog['show'], isInFront: () => boolean) 
     }
 
     return {
-        show(title: string, message: string | undefined, buttons: SystemDialogButton[]): void {
+        show(
+            title: string,
+            message: string | undefined,
+            buttons: SystemDialogButton[],
+            onWithdrawn?: () => void,
+        ): void {
             const isRepeat = (one: Question) =>
                 one.title === title && one.message === message && isDoubleTap(one.askedAt);
             if (waiting.some(isRepeat)) {
                 decline(buttons);
                 return;
             }
-            waiting.push({ title, message, buttons, askedAt: performance.now() });
+            waiting.push({ title, message, buttons, onWithdrawn, askedAt: performance.now() });
             if (waiting.length === 1) showFirst();
         },
         withdrawAll(): void {
-            for (const { buttons } of waiting.splice(0)) decline(buttons);
+            for (const { buttons, onWithdrawn } of waiting.splice(0)) {
+                if (onWithdrawn) onWithdrawn();
+                else decline(buttons);
+            }
         },
         /** To be called when the app comes to the front. Only the phone knows whether the dialog is still there. */
         showAgain: showFirst,

@@ -11,8 +11,11 @@ export interface SystemDialog {
      * dialog.
      */
     readonly mostButtons: number;
-    /** Only its buttons close the dialog. If another dialog is open, this one waits until that is answered. */
-    show(title: string, message: string | undefined, buttons: SystemDialogButton[]): void;
+    /**
+     * Only its buttons close the dialog. If another dialog is open, this one waits until that is answered.
+     * `onWithdrawn` hears of its end in place of the cancelling button.
+     */
+    show(title: string, message: string | undefined, buttons: SystemDialogButton[], onWithdrawn?: () => void): void;
     /** Cancels all dialogs. An app cannot close the one that is showing: from now on its buttons only close it. */
     withdrawAll(): void;
 }

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { type Settings, settingsDefaults } from '../../storage/settings/settings';
 import { tracking } from '../../track';
 import { PlayedEngine } from '../testing/playedEngine';
-import { changeSettings, syncSettings } from './settingsSync';
+import { changeSettings, forgetEarlierSettings, syncSettings } from './settingsSync';
 
 let played: PlayedEngine;
 /** The relay's record. */
@@ -131,6 +131,23 @@ it('changes arrive at a relay that was restored from a backup', async () => {
     await syncSettings(played.engine);
     expect(await atRelay()).toMatchObject({ diffStyle: 'split', avatarStyle: 'pixel' });
     expect(played.state.settingsVersion).toBe(2);
+});
+
+it('a relay whose backup is older than the first settings takes none away, and gets all back with the next change', async () => {
+    await store({ diffStyle: 'split' });
+    await syncSettings(played.engine);
+    stored = { settings: null, settingsVersion: 0 };
+    await syncSettings(played.engine);
+    expect(played.state.settings.diffStyle).toBe('split');
+    changeSettings(played.engine, { avatarStyle: 'pixel' });
+    await syncSettings(played.engine);
+    expect(await atRelay()).toMatchObject({ diffStyle: 'split', avatarStyle: 'pixel' });
+
+    // Whoever signs in anew begins with what that account has.
+    forgetEarlierSettings(played.engine);
+    stored = { settings: null, settingsVersion: 0 };
+    await syncSettings(played.engine);
+    expect(played.state.settings).toEqual(settingsDefaults);
 });
 
 it('an answer that another device has overtaken undoes nothing', async () => {

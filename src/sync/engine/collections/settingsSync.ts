@@ -185,16 +185,20 @@ async function postSettings(account: RelayAccount, body: unknown): Promise<Write
 
 /**
  * Decrypts a settings record. If that fails, the held settings stay. Defaults in their place would replace them on this
- * device, and with the next change on all others.
+ * device, and with the next change on all others. They stay as well if the relay has no record though it once had: it
+ * was restored from a backup older than that, and this device may hold the last copy.
  */
 export async function openRecord(
     engine: EngineContext,
     encryption: Encryption,
     sealed: string | null | undefined,
 ): Promise<Pick<AccountRecord, 'content'> & { settings: Settings }> {
-    if (!sealed) return { settings: { ...settingsDefaults }, content: null };
-    const content = await encryption.decryptRaw(sealed);
-    if (!isFields(content)) return { settings: engine.storage.getState().settings, content: null };
+    const content = sealed ? await encryption.decryptRaw(sealed) : null;
+    if (!isFields(content)) {
+        const { settings, settingsVersion } = engine.storage.getState();
+        const isFirst = !sealed && settingsVersion === null;
+        return { settings: isFirst ? { ...settingsDefaults } : settings, content: null };
+    }
     return { settings: settingsParse(content), content };
 }
 
