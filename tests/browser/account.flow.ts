@@ -38,8 +38,7 @@ it('another phone shows its code, and this one lets it in', async () => {
         for (const code of codes) await play('scanCode', code);
     };
     await press('Link New Device');
-    await phone.dialog.getByText('Camera permissions are required to scan QR codes').waitFor();
-    await answer('Cancel');
+    await told('This browser cannot read QR codes');
 
     await play('playCameraPermission', { granted: true, canAskAgain: true });
     faults.set({ kind: 'status', at: '/v1/auth/account/response', status: 500, times: 1 });
@@ -112,6 +111,13 @@ it('a service is disconnected, also when the answer is lost, and a refusal is to
 
 it('this device is registered for notifications, and the token of another is deleted', async () => {
     await text(/^The system has stopped prompting/).waitFor();
+    faults.set({ kind: 'status', at: 'GET /v1/push-tokens', status: 403 });
+    await page.reload();
+    await text(/^The system has stopped prompting/).waitFor();
+    expect(await text('No registered push tokens').count()).toBe(0);
+    faults.clear();
+    await press('Failed to load push notification settings.');
+    await text('Registered Tokens (1)').waitFor();
     await press('Request Permission Again');
     await told('so Ombrix opened Settings instead');
     await press('Re-register This Device');

@@ -149,6 +149,11 @@ it('an account without a computer may still hold data, and is not thrown away li
     await picture('used-code');
     await answer(page);
 
+    await press(page, 'Scan QR code');
+    await page.getByText('This browser cannot read QR codes').waitFor();
+    await page.getByRole('dialog').getByRole('button', { name: 'Paste link instead' }).click();
+    await page.getByRole('textbox').waitFor();
+    await answer(page, 'Cancel');
     await play('playCameraPermission', { granted: false, canAskAgain: false });
     await press(page, 'Scan QR code');
     await page.getByText('Camera permissions are required to connect terminal').waitFor();

@@ -86,7 +86,7 @@ function ConnectComputer() {
                 <RoundButton
                     title={t(isLoading ? 'onboarding.connecting' : 'components.emptyMainScreen.openCamera')}
                     disabled={isLoading}
-                    onPress={connectTerminal}
+                    onPress={() => connectTerminal({ text: t('connect.enterUrlManually'), onPress: enterUrl })}
                 />
                 <TextButton title={t('connect.enterUrlManually')} icon="link-outline" onPress={enterUrl} />
             </View>

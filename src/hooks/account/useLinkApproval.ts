@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { useAuth } from '@/auth/AuthContext';
 import { decodeBase64 } from '@/encryption/base64';
+import type { AlertButton } from '@/modal/modalTypes';
 import { tellFailure } from '@/modal/tellFailure';
 import type { Credentials } from '@/sync/relay/credentials';
 import { t } from '@/text/t';
@@ -53,10 +54,10 @@ export function useLinkApproval(approval: LinkApproval) {
             .catch(fail)
             .finally(() => setLoading(false));
     };
-    const scan = async (): Promise<void> => {
+    const scan = async (otherWay?: AlertButton): Promise<void> => {
         const isMistaken = (text: string) => mistaken !== undefined && text.startsWith(mistaken.prefix);
         const filter = (text: string) => text.startsWith(prefix) || isMistaken(text);
-        const link = await scanQrCode({ filter, deniedMessage });
+        const link = await scanQrCode({ filter, deniedMessage, otherWay });
         if (!link) return;
         if (isMistaken(link)) mistaken?.explain(link);
         else await processAuthUrl(link);

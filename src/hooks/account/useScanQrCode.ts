@@ -1,4 +1,5 @@
 import { Modal } from '@/modal/Modal';
+import type { AlertButton } from '@/modal/modalTypes';
 import { openAppSettings } from '@/platform/system/systemSettings';
 import { t } from '@/text/t';
 import { launchBarcodeScanner } from '@/utils/input/barcodeScanner';
@@ -9,12 +10,14 @@ interface Request {
     filter: (text: string) => boolean;
     /** Says what the camera is needed for. Shown if the app may not use it. */
     deniedMessage: string;
+    /** What the person can do where no code can be read. */
+    otherWay?: AlertButton;
 }
 
 /** Reads one QR code with the camera. Null when the person cancels or does not allow the camera. */
 export function useScanQrCode(): (request: Request) => Promise<string | null> {
     const checkPermissions = useCheckScannerPermissions();
-    return async ({ filter, deniedMessage }) => {
+    return async ({ filter, deniedMessage, otherWay }) => {
         const permission = await checkPermissions();
         if (permission === 'granted') return (await launchBarcodeScanner({ filter }))?.data ?? null;
         if (permission === 'denied') {
@@ -22,6 +25,10 @@ export function useScanQrCode(): (request: Request) => Promise<string | null> {
                 { text: t('common.cancel'), style: 'cancel' },
                 { text: t('modals.openSettingsToEnableCamera'), onPress: openAppSettings },
             ]);
+        }
+        if (permission === 'useless') {
+            const buttons: AlertButton[] = [{ text: t('common.cancel'), style: 'cancel' }];
+            Modal.alert(t('modals.browserReadsNoCodes'), undefined, otherWay && [...buttons, otherWay]);
         }
         return null;
     };

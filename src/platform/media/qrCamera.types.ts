@@ -4,6 +4,8 @@ export interface CameraPermission {
     granted: boolean;
     /** Whether the system may still show its dialog. */
     canAskAgain: boolean;
+    /** True in a browser that cannot read codes, whatever its user allows. */
+    isUseless?: boolean;
 }
 
 export interface CameraPermissionState {

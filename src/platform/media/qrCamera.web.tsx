@@ -13,8 +13,9 @@ const Detector = (globalThis as { BarcodeDetector?: new (options: { formats: str
 
 const LOOK_EVERY_MS = 250;
 
-/** A browser that cannot read codes counts as one in which the camera was refused. */
-let permission: CameraPermission = { granted: false, canAskAgain: Detector !== undefined };
+let permission: CameraPermission = Detector
+    ? { granted: false, canAskAgain: true }
+    : { granted: false, canAskAgain: false, isUseless: true };
 /** What the person answers in a test. */
 let playedAnswer: CameraPermission | undefined;
 const listeners = new Listeners();

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { Session } from '../records';
-import { performAgentGoalAction, resolveVisibleAgentGoalStatus } from './agentProgress';
+import { performAgentGoalAction, resolveVisibleAgentGoalStatus, resolveVisibleTaskStatus } from './agentProgress';
 
 it.each([
     ['claude', 'online', { claudeSessionId: 'a' }, true],
@@ -11,6 +11,18 @@ it.each([
 ])('a goal of %s in a session that is %s with %j shows: %s', (source, presence, metadata, shows) => {
     const agentState = { agentGoalStatus: { status: 'active', source, sourceSessionId: 'a', text: 'Green' } };
     expect(resolveVisibleAgentGoalStatus({ agentState, presence, metadata } as Session) !== null).toBe(shows);
+});
+
+it.each([
+    ['running', 'online', true],
+    ['needs_input', 'online', true],
+    ['running', 5, false],
+    ['needs_input', 5, false],
+    ['done', 5, true],
+    ['failed', 5, true],
+])('a task that is %s in a session that is %s shows: %s', (state, presence, shows) => {
+    const agentState = { taskStatus: { ref: 'a', state } };
+    expect(resolveVisibleTaskStatus({ agentState, presence } as Session) !== null).toBe(shows);
 });
 
 it.each([

@@ -51,6 +51,16 @@ export const isTerminalTaskState = (state: TaskState): boolean => TERMINAL_TASK_
 
 export const shouldShowTaskStatus = (status: TaskStatus | null | undefined): status is TaskStatus => !!status?.ref;
 
+/** Hides an unfinished task of an agent that is offline: nobody works on it. */
+export function resolveVisibleTaskStatus({
+    agentState,
+    presence,
+}: Pick<Session, 'agentState' | 'presence'>): TaskStatus | null {
+    const task = agentState?.taskStatus;
+    if (!shouldShowTaskStatus(task)) return null;
+    return presence === 'online' || isTerminalTaskState(task.state) ? task : null;
+}
+
 export const taskStatusLabelKey = (state: TaskState) => `taskStatus.state.${state}` as const;
 
 export function taskStatusTone(state: TaskState): 'success' | 'error' | 'warning' | 'default' {

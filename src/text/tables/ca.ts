@@ -999,6 +999,7 @@ export const ca = (): TextTable => ({
         cameraPermissionsRequiredToConnectTerminal: 'Cal el permís de la càmera per connectar el terminal',
         failedToLinkDevice: "No s'ha pogut enllaçar el dispositiu",
         cameraPermissionsRequiredToScanQr: 'Cal el permís de la càmera per escanejar codis QR',
+        browserReadsNoCodes: 'Aquest navegador no pot llegir codis QR',
         openSettingsToEnableCamera: 'Obre els ajustos',
     },
     navigation: {

@@ -1048,6 +1048,7 @@ export const en = {
         cameraPermissionsRequiredToConnectTerminal: 'Camera permissions are required to connect terminal',
         failedToLinkDevice: 'Failed to link device',
         cameraPermissionsRequiredToScanQr: 'Camera permissions are required to scan QR codes',
+        browserReadsNoCodes: 'This browser cannot read QR codes',
         openSettingsToEnableCamera: 'Open Settings',
     },
     navigation: {

@@ -997,6 +997,7 @@ export const es = (): TextTable => ({
         cameraPermissionsRequiredToConnectTerminal: 'Se necesita permiso de cámara para conectar la terminal',
         failedToLinkDevice: 'No se pudo vincular el dispositivo',
         cameraPermissionsRequiredToScanQr: 'Se necesita permiso de cámara para escanear códigos QR',
+        browserReadsNoCodes: 'Este navegador no puede leer códigos QR',
         openSettingsToEnableCamera: 'Abrir Configuración',
     },
     navigation: {

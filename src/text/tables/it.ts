@@ -1003,6 +1003,7 @@ export const it = (): TextTable => ({
             'Per connettere il terminale servono le autorizzazioni della fotocamera',
         failedToLinkDevice: 'Impossibile collegare il dispositivo',
         cameraPermissionsRequiredToScanQr: 'Per scansionare i codici QR servono le autorizzazioni della fotocamera',
+        browserReadsNoCodes: 'Questo browser non può leggere i codici QR',
         openSettingsToEnableCamera: 'Apri impostazioni',
     },
     navigation: {

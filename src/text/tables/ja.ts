@@ -984,6 +984,7 @@ export const ja = (): TextTable => ({
         cameraPermissionsRequiredToConnectTerminal: 'ターミナルの接続にはカメラの権限が必要です',
         failedToLinkDevice: 'デバイスのリンクに失敗しました',
         cameraPermissionsRequiredToScanQr: 'QRコードのスキャンにはカメラの権限が必要です',
+        browserReadsNoCodes: 'このブラウザはQRコードを読み取れません',
         openSettingsToEnableCamera: '設定を開く',
     },
     navigation: {

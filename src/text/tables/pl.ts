@@ -1041,6 +1041,7 @@ export const pl = (): TextTable => ({
         cameraPermissionsRequiredToConnectTerminal: 'Do połączenia terminala potrzebny jest dostęp do aparatu',
         failedToLinkDevice: 'Nie udało się połączyć urządzenia',
         cameraPermissionsRequiredToScanQr: 'Do skanowania kodów QR potrzebny jest dostęp do aparatu',
+        browserReadsNoCodes: 'Ta przeglądarka nie potrafi odczytać kodów QR',
         openSettingsToEnableCamera: 'Otwórz ustawienia',
     },
     navigation: {

@@ -990,6 +990,7 @@ export const pt = (): TextTable => ({
         cameraPermissionsRequiredToConnectTerminal: 'A permissão da câmera é necessária para conectar o terminal',
         failedToLinkDevice: 'Falha ao vincular o dispositivo',
         cameraPermissionsRequiredToScanQr: 'A permissão da câmera é necessária para escanear códigos QR',
+        browserReadsNoCodes: 'Este navegador não consegue ler códigos QR',
         openSettingsToEnableCamera: 'Abrir configurações',
     },
     navigation: {

@@ -1064,6 +1064,7 @@ export const ru = (): TextTable => ({
         cameraPermissionsRequiredToConnectTerminal: 'Чтобы подключить терминал, нужен доступ к камере',
         failedToLinkDevice: 'Не удалось привязать устройство',
         cameraPermissionsRequiredToScanQr: 'Чтобы сканировать QR-коды, нужен доступ к камере',
+        browserReadsNoCodes: 'Этот браузер не умеет считывать QR-коды',
         openSettingsToEnableCamera: 'Открыть настройки',
     },
     navigation: {

@@ -983,6 +983,7 @@ export const zhHans = (): TextTable => ({
         cameraPermissionsRequiredToConnectTerminal: '连接终端需要相机权限',
         failedToLinkDevice: '链接设备失败',
         cameraPermissionsRequiredToScanQr: '扫描二维码需要相机权限',
+        browserReadsNoCodes: '此浏览器无法识别二维码',
         openSettingsToEnableCamera: '去设置开启',
     },
     navigation: {

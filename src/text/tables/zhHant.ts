@@ -983,6 +983,7 @@ export const zhHant = (): TextTable => ({
         cameraPermissionsRequiredToConnectTerminal: '連線至終端需要相機權限',
         failedToLinkDevice: '連結裝置失敗',
         cameraPermissionsRequiredToScanQr: '掃描 QR Code 需要相機權限',
+        browserReadsNoCodes: '此瀏覽器無法辨識 QR Code',
         openSettingsToEnableCamera: '去設定開啟',
     },
     navigation: {

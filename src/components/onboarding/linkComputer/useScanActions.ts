@@ -8,7 +8,7 @@ export function useScanActions(onSuccess: () => void) {
     const { connectTerminal, connectWithUrl, isLoading } = useConnectTerminal({ onSuccess });
     const scan = () => {
         trackConnectAttempt();
-        return connectTerminal();
+        return connectTerminal({ text: t('onboarding.pasteLink'), onPress: pasteLink });
     };
     const pasteLink = async () => {
         const link = await askForLink(

@@ -6,7 +6,7 @@ import { useVoiceResultPlayer } from '@/components/voice/useVoiceResultPlayer';
 import { useKeyboardInset } from '@/hooks/useKeyboardInset';
 import { isKezMetadata } from '@/sync/agents/kezMetadata';
 import type { Session } from '@/sync/records';
-import { resolveVisibleAgentGoalStatus, shouldShowTaskStatus } from '@/sync/sessions/agentProgress';
+import { resolveVisibleAgentGoalStatus, resolveVisibleTaskStatus } from '@/sync/sessions/agentProgress';
 import { getResumeCommandBlock } from '@/sync/sessions/resumeCommand';
 import { resolveSessionState, waitsForUser } from '@/sync/sessions/sessionState';
 import { KezActivityBar } from '../bars/KezActivityBar';
@@ -41,13 +41,13 @@ export function SessionNotices({ session, isReady, visible }: Props) {
     // What the agent asks, and the answers to it, need the room more than its progress does.
     const givesWay = isLow && waitsForUser(resolveSessionState({ ...session, isOnline: true }));
     const goal = givesWay ? null : resolveVisibleAgentGoalStatus(session);
-    const taskStatus = givesWay ? null : session.agentState?.taskStatus;
+    const taskStatus = givesWay ? null : resolveVisibleTaskStatus(session);
     const row = (notice: ReactNode) => (notice ? <NoticeRow visible={visible}>{notice}</NoticeRow> : null);
     return (
         <>
             {row(isInactive && <InactiveNotice session={session} />)}
             {row(goal && <SessionGoal sessionId={session.id} goal={goal} />)}
-            {row(shouldShowTaskStatus(taskStatus) && <TaskStatusBar taskStatus={taskStatus} />)}
+            {row(taskStatus && <TaskStatusBar taskStatus={taskStatus} />)}
             {row(
                 resultVoice && (
                     <VoiceResultCard

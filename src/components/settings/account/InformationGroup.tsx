@@ -28,7 +28,7 @@ export function InformationGroup() {
                 icon={<RowIcon name="qr-code-outline" />}
                 disabled={isLoading}
                 showChevron={false}
-                onPress={connectAccount}
+                onPress={() => connectAccount()}
             />
         </ItemGroup>
     );

@@ -15,7 +15,7 @@ const MOST_ROWS = 100;
 
 export function PushTokensGroup({ push }: { push: PushState }) {
     const { credentials } = useAuth();
-    const { tokens, currentToken } = push;
+    const { tokens, currentToken, isLoading, reload } = push;
     const [{ deviceLabel, appLabel }] = useState(getCurrentPushDeviceMetadata);
     const [deleting, setDeleting] = useState<string | null>(null);
     const remove = async (token: string) => {
@@ -24,6 +24,22 @@ export function PushTokensGroup({ push }: { push: PushState }) {
         await deleteToken(credentials, token, push);
         setDeleting(null);
     };
+    if (!tokens) {
+        return (
+            <ItemGroup>
+                {isLoading ? (
+                    <Item title={t('common.loading')} loading />
+                ) : (
+                    <Item
+                        title={t('settingsAccount.pushLoadFailed')}
+                        subtitle={t('errors.tryAgain')}
+                        showChevron={false}
+                        onPress={reload}
+                    />
+                )}
+            </ItemGroup>
+        );
+    }
     return (
         <ItemGroup
             title={t('settingsAccount.registeredTokensTitle', { count: tokens.length })}

@@ -7,27 +7,25 @@ import { getOwnPushToken, getPushPermissionInfo, type PushPermissionInfo } from 
 import { summarizeError } from '@/utils/errors/errorSummary';
 
 interface PushFacts {
-    tokens: readonly PushToken[];
+    /** Null until the relay has told them. */
+    tokens: readonly PushToken[] | null;
     permission: PushPermissionInfo | null;
     /** The token of this device. */
     currentToken: string | null;
 }
 
-const NOTHING: PushFacts = { tokens: [], permission: null, currentToken: null };
+const NOTHING: PushFacts = { tokens: null, permission: null, currentToken: null };
 
-/** Null if any of the three cannot be read. */
-async function readPushFacts(credentials: Credentials): Promise<PushFacts | null> {
-    try {
-        const [tokens, permission, currentToken] = await Promise.all([
-            fetchPushTokens(credentials),
-            getPushPermissionInfo(),
-            getOwnPushToken(),
-        ]);
-        return { tokens, permission, currentToken };
-    } catch (error) {
-        console.error('Failed to load push notification settings:', summarizeError(error));
-        return null;
-    }
+async function readPushFacts(credentials: Credentials): Promise<PushFacts> {
+    const [tokens, permission, currentToken] = await Promise.all([
+        fetchPushTokens(credentials).catch((error: unknown) => {
+            console.error('Failed to load push notification settings:', summarizeError(error));
+            return null;
+        }),
+        getPushPermissionInfo(),
+        getOwnPushToken(),
+    ]);
+    return { tokens, permission, currentToken };
 }
 
 /**
@@ -46,7 +44,8 @@ export function usePushState(credentials: Credentials | null) {
         const read = credentials ? await readPushFacts(credentials) : NOTHING;
         // An older list may still hold a token that was deleted since.
         if (load !== newestLoad.current) return;
-        if (read) setFacts(read);
+        // What was told before stays if the relay did not answer this time.
+        setFacts((known) => ({ ...read, tokens: read.tokens ?? known.tokens }));
         setLoading(false);
     }, [credentials]);
 

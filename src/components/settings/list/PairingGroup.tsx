@@ -34,7 +34,7 @@ export function PairingGroup() {
                 icon={<RowIcon name="qr-code-outline" />}
                 loading={isLoading}
                 showChevron={false}
-                onPress={connectTerminal}
+                onPress={() => connectTerminal({ text: t('connect.enterUrlManually'), onPress: enterLink })}
             />
             <Item
                 title={t('connect.enterUrlManually')}
