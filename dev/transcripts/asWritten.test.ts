@@ -75,6 +75,19 @@ it('shows a session as agents really write it', () => {
         '> I read the styles.',
         '> toolu_grep completed',
         '> There is one grey.',
+        'You: Why?\nError: 1\nIt worked yesterday.',
+        'toolu_build completed',
+        // Once from an app, and once from the computer.
+        'You: Go on',
+        'You: Also fix the footer',
+        'You: Go on',
+        'The port is taken.',
+        'The build has finished.',
+        'You: <bash-input>npm test &amp;&amp; git log -1 &gt; a.txt</bash-input>',
+        'You: <local-command-stderr>Error: Not enough messages to compact.</local-command-stderr>',
+        'I read the log first.',
+        'toolu_cut running',
+        'API Error: 529 Overloaded',
     ]);
     expect(JSON.stringify(messages)).not.toContain('iVBORw0KGgo');
     expect(warn.mock.calls).toEqual([['Unrecognized message type: progress (id: w21)']]);

@@ -5,7 +5,7 @@ import { normalizeRawMessage } from '@/sync/transcript/normalizeRawMessage';
 import { createReducer, reducer, registerUserMessageServerIds } from '@/sync/transcript/reducer/reducer';
 import type { AgentState } from '@/wire/agentState';
 import { Pace } from '../computer/pace';
-import { type RandomSession, randomSession, type StoredRecord, withGaps } from './randomSession';
+import { type RandomSession, randomSession, type StoredRecord, withGaps, withRepetitions } from './randomSession';
 
 /** A phone that shows one session. */
 class Reader {
@@ -115,6 +115,8 @@ function checkSeed(seed: number): void {
     checkSession(session, pace, `seed ${seed}`);
     checkRequests(session, `seed ${seed}`);
     checkSession(withGaps(session, pace), pace, `seed ${seed} with gaps`);
+    if (session.harness === 'claude')
+        checkSession(withRepetitions(session, pace), pace, `seed ${seed} with repetitions`);
 }
 
 function checkSession(session: RandomSession, pace: Pace, name: string): void {

@@ -21,6 +21,7 @@ export interface StoredRecord {
 }
 
 export interface RandomSession {
+    harness: Harness;
     records: StoredRecord[];
     agentState: AgentState;
     /** How far the clock that dates the requests is ahead of the clock that dates the records. */
@@ -58,6 +59,22 @@ export function withGaps(session: RandomSession, pace: Pace): RandomSession {
         return { ...record, content: { role: 'agent' as const, content: { type: 'output', data: told } } };
     });
     return { ...session, records };
+}
+
+/** The same session of Claude Code, but it writes some words down twice, and somebody types the same at the computer. */
+export function withRepetitions(session: RandomSession, pace: Pace): RandomSession {
+    const output = (data: object) => ({ role: 'agent' as const, content: { type: 'output', data } });
+    const records = session.records.flatMap((record) => {
+        if (pace.random() > 0.2) return record;
+        const prompt = pace.pick(['One more thing', 'Go on']);
+        const [content, localId] = pace.pick<[TranscriptRecord, string | null]>([
+            [{ role: 'user', content: { type: 'text', text: prompt } }, pace.id()],
+            [output({ type: 'attachment', uuid: pace.uuid(), attachment: { type: 'queued_command', prompt } }), null],
+            [output({ type: 'result', result: 'Found it.' }), null],
+        ]);
+        return [record, { ...record, id: pace.id(), localId, content }];
+    });
+    return { ...session, records: records.map((record, index) => ({ ...record, seq: index + 1 })) };
 }
 
 /** By how much the computer's clock, which times the requests and the envelopes, is ahead of the relay's. */
@@ -104,8 +121,8 @@ class SessionWriter {
     write(): RandomSession {
         for (let turn = 1 + this.below(3); turn > 0; turn--) this.writeTurn(`turn-${turn}`);
         this.ask();
-        const { records, requests, completedRequests, ahead } = this;
-        return { records, agentState: { requests, completedRequests }, ahead, receipts: this.harness === 'kez' };
+        const { harness, records, requests, completedRequests, ahead } = this;
+        return { harness, records, agentState: { requests, completedRequests }, ahead, receipts: harness === 'kez' };
     }
 
     /** The session ends in the middle of things, with open questions. */

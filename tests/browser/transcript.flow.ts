@@ -92,7 +92,7 @@ it('shows commands as chips without their markup, and others at the left', async
             'All tests passSent as goal',
             '!ls',
             'cart.ts\ntotals_2.ts',
-            '!touch notes.md',
+            '!touch notes.md && git add .',
             '!cat cart',
             'cat: cart: No such file or directory',
             'Grace OkaforCould you check the logout too?',

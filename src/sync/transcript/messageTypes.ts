@@ -87,7 +87,8 @@ export type ToolResultBlock = BlockOrigin & {
 };
 
 export type NormalizedBlock =
-    | (BlockOrigin & { type: 'text'; text: string })
+    /** `endsTurn` marks an answer: the agent has rested after it, whatever it said later. */
+    | (BlockOrigin & { type: 'text'; text: string; endsTurn?: true })
     | (BlockOrigin & { type: 'thinking'; thinking: string })
     | ToolCallBlock
     | ToolResultBlock
@@ -111,6 +112,8 @@ interface NormalizedBase {
     storedAt?: number;
     /** The record's number in the session, where the caller knows it. It keeps records of one moment in order. */
     seq?: number;
+    /** The words may stand in the transcript already, in a record of their own. */
+    mayRepeat?: true;
     /** Part of a sub-agent's work. */
     isSidechain: boolean;
     /** The sub-agent's id, if its records contain one. */
@@ -213,6 +216,8 @@ export type AgentTextMessage = MessageBase & {
     localId: null;
     text: string;
     isThinking?: boolean;
+    /** An answer: the agent has rested after it. Not every agent tells. */
+    endsTurn?: true;
     turn?: string;
 };
 

@@ -4,9 +4,13 @@ import { stripLeadingNotes } from './claudeNotes';
 import type { MessageMeta, NormalizedBlock, NormalizedMessage } from './messageTypes';
 import type { ClaudeBlock, ClaudeOutput } from './rawRecord';
 import { isRefusal, isStop } from './refusals';
+import { isSaidByProgram, queuedWords, withoutPasteTags } from './typedWords';
 import { withoutPictures } from './withoutPictures';
 
 type ToolResult = Extract<ClaudeBlock, { type: 'tool_result' }>;
+
+/** Claude Code writes this itself, in the agent's name, after a turn that was cut off. */
+const NO_ANSWER = 'No response requested.';
 
 /** Turns a Claude Code output record into a transcript message. Undefined if the record has nothing to show. */
 export function normalizeClaudeOutput(
@@ -23,14 +27,26 @@ export function normalizeClaudeOutput(
     if (data.type === 'result') {
         if (!data.result) return undefined;
         const answer: NormalizedBlock = { type: 'text', text: data.result, uuid: uuid ?? record.id, parentUUID };
-        return agentMessage(record, [answer], { meta });
+        // Mostly these are the agent's last words once more.
+        return { ...agentMessage(record, [answer], { meta }), mayRepeat: true };
     }
     if (data.type === 'system' || data.type === 'summary') return undefined;
     if (data.type === 'assistant') {
         if (!uuid) return undefined;
         const origin = { uuid, parentUUID };
-        const content = data.message.content.flatMap((block) => spokenBlock(block, origin));
-        return agentMessage(record, content, { isSidechain, agentId, meta, usage: data.message.usage });
+        const { model, content: blocks, stop_reason, usage } = data.message;
+        const endsTurn = stop_reason === 'end_turn';
+        const content = blocks
+            .filter((block) => !(model === '<synthetic>' && block.type === 'text' && block.text.trim() === NO_ANSWER))
+            .flatMap((block) => spokenBlock(block, origin, endsTurn));
+        return agentMessage(record, content, { isSidechain, agentId, meta, usage });
+    }
+
+    if (data.type === 'attachment') {
+        const words = queuedWords(data.attachment);
+        const typed = words?.trim() ? personsMessage(record, data, words) : undefined;
+        // The queue also holds what was sent from an app, and the transcript has that already.
+        return typed && { ...typed, mayRepeat: true };
     }
 
     const said = data.message.content;
@@ -41,13 +57,37 @@ export function normalizeClaudeOutput(
         const content = resultsAmong(said).map((block) => resultBlock(block, data.toolUseResult, origin));
         return uuid || content.length > 0 ? agentMessage(record, content, { isSidechain, agentId, meta }) : undefined;
     }
+    return personsMessage(record, data, words);
+}
+
+/** What is said in the person's name. Undefined if none of it is theirs. */
+function personsMessage(
+    record: RecordFields,
+    data: Extract<ClaudeOutput, { type: 'user' | 'attachment' }>,
+    words: string,
+): NormalizedMessage | undefined {
+    const { uuid, parentUuid, agentId } = data;
+    const isSidechain = data.isSidechain ?? !!agentId;
     const text = stripLeadingNotes(words);
     if (!uuid || (text !== words && text === '')) return undefined;
     if (isSidechain) {
-        const prompt: NormalizedBlock = { type: 'sidechain', uuid, prompt: text, ...(parentUUID && { parentUUID }) };
-        return agentMessage(record, [prompt], { isSidechain, agentId });
+        const prompt: NormalizedBlock = {
+            type: 'sidechain',
+            uuid,
+            prompt: text,
+            ...(parentUuid && { parentUUID: parentUuid }),
+        };
+        return agentMessage(record, [prompt], { isSidechain, agentId: agentId || undefined });
     }
-    return { ...record, role: 'user', isSidechain, content: { type: 'text', text }, claudeUuid: uuid };
+    // What stands behind a note was typed by somebody, whoever the note is from.
+    if (text === words && data.type === 'user' && isSaidByProgram(data)) return undefined;
+    return {
+        ...record,
+        role: 'user',
+        isSidechain,
+        content: { type: 'text', text: withoutPasteTags(text) },
+        claudeUuid: uuid,
+    };
 }
 
 const resultsAmong = (said: string | ClaudeBlock[]): ToolResult[] =>
@@ -64,11 +104,17 @@ function wordsAmong(said: ClaudeBlock[], isPrompt: boolean): string | undefined 
     return said.flatMap((block) => (block.type === 'text' ? block.text : [])).join('\n') || undefined;
 }
 
-function spokenBlock(block: ClaudeBlock, origin: { uuid: string; parentUUID: string | null }): NormalizedBlock[] {
+function spokenBlock(
+    block: ClaudeBlock,
+    origin: { uuid: string; parentUUID: string | null },
+    endsTurn: boolean,
+): NormalizedBlock[] {
     switch (block.type) {
         case 'text':
+            return [{ ...block, ...origin, ...(endsTurn && { endsTurn }) }];
         case 'thinking':
-            return [{ ...block, ...origin }];
+            // Some models send their thoughts sealed, and only this block's signature holds them.
+            return block.thinking ? [{ ...block, ...origin }] : [];
         case 'tool_use': {
             const { input } = block;
             const { description } = fieldsOf(input);

@@ -16,6 +16,13 @@ const envelope = (ev: object, more = {}) => ({
     content: { type: 'session', data: { id: 'e1', time: 9, role: 'agent', turn: 't1', ...more, ev } },
 });
 const result = { type: 'tool_result', tool_use_id: 'c1' };
+const answer = { role: 'assistant', model: 'm', content: [{ type: 'text', text: 'Done' }] };
+const queued = (prompt: unknown, origin: object | null = { kind: 'human' }) =>
+    output({
+        type: 'attachment',
+        uuid: 'u1',
+        attachment: { type: 'queued_command', commandMode: 'prompt', prompt, origin },
+    });
 
 it.each<[what: string, record: unknown, message: object]>([
     [
@@ -77,6 +84,42 @@ it.each<[what: string, record: unknown, message: object]>([
         'what a person pastes, though it looks like a note',
         told('<system-reminder>Mine</system-reminder> too'),
         { content: { text: '<system-reminder>Mine</system-reminder> too' } },
+    ],
+    [
+        'what a person pastes, without the tags around it',
+        told(
+            'Why?\n<pasted_content id="e0">\n<pasted_content id="a">\nError\n</pasted_content id="e0">\nAnd <pasted_content id="b">',
+        ),
+        { content: { text: 'Why?\n<pasted_content id="a">\nError\nAnd <pasted_content id="b">' } },
+    ],
+    [
+        'what was typed while the agent worked, which it may have from this app',
+        queued([{ type: 'text', text: 'Also fix the footer' }, { type: 'image' }]),
+        { role: 'user', content: { text: 'Also fix the footer' }, claudeUuid: 'u1', mayRepeat: true },
+    ],
+    ['a queued prompt of an older version', queued('And this', null), { content: { text: 'And this' } }],
+    [
+        'what a person says behind a note of the program',
+        told('<task-notification>a</task-notification>\nAnd the footer', { promptSource: 'system' }),
+        { content: { text: 'And the footer' } },
+    ],
+    ['words of an unknown kind', told('Hi', { origin: { kind: 'unheard-of' } }), { content: { text: 'Hi' } }],
+    [
+        "an answer that ends the agent's turn",
+        said([{ type: 'text', text: 'Done' }], { message: { ...answer, stop_reason: 'end_turn' } }),
+        { content: [{ type: 'text', text: 'Done', endsTurn: true }] },
+    ],
+    [
+        'what the program says in place of the agent',
+        said([], { message: { ...answer, model: '<synthetic>' } }),
+        { content: [{ type: 'text', text: 'Done' }] },
+    ],
+    [
+        'nothing of what it says after a turn that was cut off',
+        said([], {
+            message: { ...answer, model: '<synthetic>', content: [{ type: 'text', text: 'No response requested.' }] },
+        }),
+        { content: [] },
     ],
     [
         "a sub-agent's prompt",
@@ -180,6 +223,12 @@ it.each<[what: string, record: unknown]>([
     ['a Claude message without an id', said([{ type: 'text', text: 'Hi' }], { uuid: null })],
     ['what Claude Code only tells the model', told('Hi', { isMeta: true })],
     ['the summary of a compaction', told('Hi', { isCompactSummary: true })],
+    ['the same from another version', told('Hi', { isSynthetic: true })],
+    ['what the program says to go on', told('Hi', { origin: { kind: 'auto-continuation' } })],
+    ['what another agent says', told('Hi', { origin: { kind: 'peer' } })],
+    ['what the program tells the agent', told('Hi', { promptSource: 'system' })],
+    ['what others put into the queue', queued('Hi', { kind: 'task-notification' })],
+    ['another attachment', output({ type: 'attachment', uuid: 'u1', attachment: { type: 'todo_reminder' } })],
     ['an empty final answer', output({ type: 'result', result: '' })],
     ["an agent's envelope without a turn", envelope({ t: 'text', text: 'Hi' }, { turn: undefined })],
     ['nothing but a task notification', envelope({ t: 'text', text: '<task-notification>a</task-notification> ' })],

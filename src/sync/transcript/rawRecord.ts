@@ -62,6 +62,7 @@ const claudeOutputSchema = z.discriminatedUnion('type', [
             role: z.literal('assistant'),
             model: text,
             content: z.array(claudeBlockSchema),
+            stop_reason: nullishLooseText,
             usage: lenient(TokenUsageSchema),
         }),
     }),
@@ -70,7 +71,11 @@ const claudeOutputSchema = z.discriminatedUnion('type', [
         ...claudeEntryFields,
         message: z.object({ role: z.literal('user'), content: z.union([text, z.array(claudeBlockSchema)]) }),
         toolUseResult: anything,
+        origin: anything,
+        promptSource: nullishLooseText,
+        isSynthetic: nullishLooseFlag,
     }),
+    z.object({ type: z.literal('attachment'), ...claudeEntryFields, attachment: anything }),
 ]);
 export type ClaudeOutput = z.infer<typeof claudeOutputSchema>;
 

@@ -11,11 +11,13 @@ const echo = (name: string, args: string, output: string) =>
         `<local-command-stdout>${output}</local-command-stdout>`,
     ].map(written);
 
+const escaped = (text: string) => text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;');
+
 /** What Claude Code writes into the transcript when somebody runs a shell command in its terminal. */
 const shellEcho = (command: string, stdout: string, stderr = '') =>
     [
-        `<bash-input>${command}</bash-input>`,
-        `<bash-stdout>${stdout}</bash-stdout><bash-stderr>${stderr}</bash-stderr>`,
+        `<bash-input>${escaped(command)}</bash-input>`,
+        `<bash-stdout>${escaped(stdout)}</bash-stdout><bash-stderr>${escaped(stderr)}</bash-stderr>`,
     ].map(written);
 
 export const commandEchoes: Scene = {
@@ -28,7 +30,7 @@ export const commandEchoes: Scene = {
             ...echo('review', 'only the login', ''),
             ...echo('goal', 'All tests pass', 'Goal set: All tests pass'),
             ...shellEcho('ls', 'cart.ts\ntotals_2.ts\n'),
-            ...shellEcho('touch notes.md', ''),
+            ...shellEcho('touch notes.md && git add .', ''),
             ...shellEcho('cat cart', '', 'cat: cart: No such file or directory\n'),
         ]);
         return `Six commands in session ${session.id}`;

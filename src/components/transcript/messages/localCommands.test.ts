@@ -14,7 +14,21 @@ it.each<[string, LocalCommandMessage]>([
     [output(' try \u001B[1m/compact\u001B[22m '), { kind: 'output', text: 'try /compact' }],
     [output(''), { kind: 'output', text: '' }],
     ['<bash-input> git log /tmp </bash-input>', { kind: 'shell-run', command: 'git log /tmp' }],
+    [output('(no content)'), { kind: 'output', text: '' }],
+    [
+        '<local-command-stderr>Error: \u001B[31mNothing\u001B[39m to compact </local-command-stderr>',
+        { kind: 'output', text: 'Error: Nothing to compact' },
+    ],
+    [
+        '<bash-input>a &amp;&amp; b &gt; &quot;&amp;lt;&quot;</bash-input>',
+        { kind: 'shell-run', command: 'a && b > "&lt;"' },
+    ],
+    ['<bash-input>a && echo &amp;</bash-input>', { kind: 'shell-run', command: 'a && echo &amp;' }],
     ['<bash-stdout>a\nb\n</bash-stdout><bash-stderr></bash-stderr>', { kind: 'output', text: 'a\nb' }],
+    [
+        '<bash-stdout>&lt;p&gt;</bash-stdout><bash-stderr>1 < 2 &amp;</bash-stderr>',
+        { kind: 'output', text: '<p>\n1 < 2 &amp;' },
+    ],
     [
         '<bash-stdout></bash-stdout><bash-stderr>no /such file\n</bash-stderr>',
         { kind: 'output', text: 'no /such file' },

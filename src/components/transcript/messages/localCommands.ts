@@ -15,7 +15,8 @@ export type LocalCommandMessage =
 
 const SLASH_COMMAND = /(?:^|\s)\/([A-Za-z][\w:-]*)(?=\s|$)/;
 const COMMAND_NAME = /<command-name>([^<]+)<\/command-name>/;
-const HARNESS_ELEMENT = /^\s*<(?:command-(?:name|message|args)|local-command-(?:caveat|stdout)|bash-(?:input|stdout))>/;
+const HARNESS_ELEMENT =
+    /^\s*<(?:command-(?:name|message|args)|local-command-(?:caveat|stdout|stderr)|bash-(?:input|stdout))>/;
 const GOAL_SET = /^goal set:/i;
 
 /** The element's content, or null if the text is not just this element. */
@@ -49,7 +50,27 @@ function run(commandName: string, args: string): LocalCommandMessage {
         : { kind: 'command-run', commandName, args };
 }
 
+const ESCAPES: Record<string, string> = {
+    '&amp;': '&',
+    '&lt;': '<',
+    '&gt;': '>',
+    '&quot;': '"',
+    '&apos;': "'",
+    '&#39;': "'",
+};
+const ESCAPE = new RegExp(Object.keys(ESCAPES).join('|'), 'g');
+const UNESCAPED = /[<>]|&(?!(?:amp|lt|gt|quot|apos|#39);)/;
+
+/**
+ * What stands in an element of the shell, as it was typed or printed. Older versions of the harness escape nothing, which
+ * shows by the first sign that would have been.
+ */
+function withoutEscapes(content: string): string {
+    return UNESCAPED.test(content) ? content : content.replace(ESCAPE, (name) => ESCAPES[name]!);
+}
+
 function readOutput(output: string): LocalCommandMessage {
+    if (output === '(no content)') return { kind: 'output', text: '' };
     const goal = GOAL_SET.test(output) ? output.replace(GOAL_SET, '').trim() : '';
     return goal ? { kind: 'goal-confirmation', goal } : { kind: 'output', text: output };
 }
@@ -60,7 +81,7 @@ function readShellOutput(text: string): LocalCommandMessage | null {
     const stdout = wrappedIn('bash-stdout', text.slice(0, seam < 0 ? undefined : seam).trimEnd());
     const stderr = seam < 0 ? '' : wrappedIn('bash-stderr', text.slice(seam));
     if (stdout === null || stderr === null) return null;
-    return { kind: 'output', text: `${stdout.trim()}\n${stderr.trim()}`.trim() };
+    return { kind: 'output', text: `${withoutEscapes(stdout).trim()}\n${withoutEscapes(stderr).trim()}`.trim() };
 }
 
 /** The command may stand at the start of the text or in its middle. All other words are its arguments. */
@@ -86,8 +107,10 @@ export function parseLocalCommandMessage(text: string): LocalCommandMessage {
     if (wrappedIn('local-command-caveat', trimmed) !== null) return { kind: 'caveat' };
     const output = wrappedIn('local-command-stdout', trimmed);
     if (output !== null) return readOutput(withoutTerminalCodes(output).trim());
+    const error = wrappedIn('local-command-stderr', trimmed);
+    if (error !== null) return { kind: 'output', text: withoutTerminalCodes(error).trim() };
     const shellCommand = wrappedIn('bash-input', trimmed)?.trim();
-    if (shellCommand) return { kind: 'shell-run', command: shellCommand };
+    if (shellCommand) return { kind: 'shell-run', command: withoutEscapes(shellCommand) };
     return (
         readShellOutput(withoutTerminalCodes(trimmed)) ??
         readCommandElements(text) ??

@@ -11,7 +11,7 @@ export const user = (id: string, fields: Partial<UserTextMessage> = {}): UserTex
 
 export const said = (
     id: string,
-    fields: { text?: string; isThinking?: boolean; turn?: string; createdAt?: number } = {},
+    fields: { text?: string; isThinking?: boolean; endsTurn?: true; turn?: string; createdAt?: number } = {},
 ) => ({ kind: 'agent-text', id, localId: null, createdAt: 0, text: id, ...fields }) satisfies Message;
 
 export const call = (id: string, tool: Partial<ToolCall> = {}, createdAt = 0): Message => ({

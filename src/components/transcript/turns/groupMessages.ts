@@ -9,6 +9,7 @@ export interface AgentWorkGroupItem {
     type: 'agent-work-group';
     /** Made from the id of the turn's answer, so that a newer answer in the same turn makes another group. */
     id: string;
+    /** The last message of the user before this work, also if the agent has gone on unasked since. */
     turnUserMessageId: string | null;
     /** Oldest first. */
     messages: Message[];
@@ -34,11 +35,11 @@ function canFold(message: Message): boolean {
 export const awaitsPermission = (message: Message) =>
     message.kind === 'tool-call' && message.tool.permission?.status === 'pending';
 
-function workGroupOf(turn: Message[]): AgentWorkGroupItem | null {
+function workGroupOf(turn: Message[], turnUserMessageId: string | null): AgentWorkGroupItem | null {
     const candidates = turn.filter(canFold);
-    const position = candidates.findIndex(({ kind }) => kind === 'agent-text');
+    const position = candidates.findLastIndex(({ kind }) => kind === 'agent-text');
     const answer = candidates[position];
-    const messages = candidates.slice(position + 1).reverse();
+    const messages = candidates.slice(0, position);
     if (!answer || messages.length === 0) return null;
     const all = [answer, ...messages];
     // The computer's clock tells how long the work took. The relay may have got all these messages at once, as of a
@@ -48,7 +49,7 @@ function workGroupOf(turn: Message[]): AgentWorkGroupItem | null {
     return {
         type: 'agent-work-group',
         id: `work-${answer.id}`,
-        turnUserMessageId: turn.findLast(isConfirmedUserMessage)?.id ?? null,
+        turnUserMessageId,
         messages,
         hasPendingPermission: messages.some(awaitsPermission),
         startedAt: times.reduce((earliest, time) => Math.min(earliest, time)),
@@ -65,16 +66,19 @@ export function groupMessagesForDisplay(
     { collapseCurrentTurn = true }: GroupingOptions = {},
 ): DisplayItem[] {
     const items: DisplayItem[] = [];
-    (isGrouping ? splitTurns(messages) : [messages]).forEach((turn, number) => {
-        const visible = turn.filter((message) => !isInvisibleMessage(message));
-        const group = isGrouping && (number > 0 || collapseCurrentTurn) ? workGroupOf(visible) : null;
+    let lastAsked: string | null = null;
+    const turns = isGrouping ? splitTurns(messages) : [messages];
+    for (const [number, turn] of [...turns.entries()].reverse()) {
+        const visible = turn.filter((message) => !isInvisibleMessage(message)).reverse();
+        lastAsked = visible.find(isConfirmedUserMessage)?.id ?? lastAsked;
+        const group = isGrouping && (number > 0 || collapseCurrentTurn) ? workGroupOf(visible, lastAsked) : null;
         const folded = new Set(group?.messages);
         for (const message of visible) {
             if (!folded.has(message)) items.push({ type: 'message', id: message.id, message });
             else if (message === group?.messages[0]) items.push(group);
         }
-    });
-    return items.reverse();
+    }
+    return items;
 }
 
 export function useGroupedMessages(

@@ -1,5 +1,5 @@
 import type { Message } from '@/sync/transcript/messageTypes';
-import { isConfirmedUserMessage, splitTurns } from './assignTurns';
+import { isConfirmedUserMessage, isFinalAnswer, splitTurns } from './assignTurns';
 import { isSpokenText } from './messageVisibility';
 
 /** All that the agent said in each complete turn, under the id of the turn's answer. */
@@ -16,12 +16,17 @@ export function buildAgentTurnCopyTextByMessageId(
     return copyTexts;
 }
 
-/** The messages whose texts can be copied: while the agent works, nothing since the user's last message. */
+/**
+ * The messages whose texts can be copied: while the agent works, nothing since the user's last message, or since an
+ * answer after which the agent has gone on unasked.
+ */
 export function withoutRunningTurn(
     messages: readonly Message[],
     isTurnRunning: boolean,
 ): { messages: readonly Message[]; currentTurnComplete: boolean } {
-    const opening = isTurnRunning ? messages.findIndex(isConfirmedUserMessage) : -1;
-    if (opening < 0) return { messages, currentTurnComplete: !isTurnRunning };
-    return { messages: messages.slice(opening + 1), currentTurnComplete: true };
+    const last = isTurnRunning
+        ? messages.findIndex((message) => isConfirmedUserMessage(message) || isFinalAnswer(message))
+        : -1;
+    if (last < 0) return { messages, currentTurnComplete: !isTurnRunning };
+    return { messages: messages.slice(isFinalAnswer(messages[last]!) ? last : last + 1), currentTurnComplete: true };
 }

@@ -59,6 +59,19 @@ describe('folding', () => {
             [user('u'), said('t1', { turn: '1' }), said('a1', { turn: '1' }), said('t2', { turn: '2' }), said('a2')],
             'u [t1] a1 [t2] a2',
         ],
+        [
+            'no answer, also when the agent adds a word later',
+            [
+                user('u'),
+                call('c1'),
+                said('a1', { endsTurn: true }),
+                said('x', { isThinking: true }),
+                call('c2'),
+                said('a2', { endsTurn: true }),
+                said('late'),
+            ],
+            'u [c1] a1 [c2] a2 late',
+        ],
     ])('%s', (_, messages, shown) => {
         expect(read(transcript(...messages))).toBe(shown);
     });
@@ -102,6 +115,9 @@ describe('folding', () => {
             completedAt: 90,
         });
         expect(groupMessagesForDisplay(messages.slice(0, -1))[0]).toMatchObject({ turnUserMessageId: null });
+        // What the agent does unasked while somebody looks may not fold away under their eyes either.
+        const unasked = [said('b'), call('c3'), said('a', { endsTurn: true }), user('u')];
+        expect(groupMessagesForDisplay(unasked)[2]).toMatchObject({ id: 'work-b', turnUserMessageId: 'u' });
     });
 
     it('tells how long the agent worked, also where the relay got the whole conversation at once', () => {
@@ -148,6 +164,8 @@ describe('copy texts', () => {
     it("leave out everything since the user's last message while the agent works, or else its last turn", () => {
         expect(Object.keys(copied(messages, true))).toEqual(['a1']);
         expect(Object.keys(copied(messages.slice(0, 2), true))).toEqual(['a2']);
+        const answered = [call('c'), said('late'), said('answer', { endsTurn: true }), user('u')];
+        expect(copied(answered, true)).toEqual({ answer: 'answer' });
     });
 });
 

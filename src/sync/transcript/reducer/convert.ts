@@ -46,8 +46,21 @@ function buildMessage(
     // long.
     const turn = entry.turn || undefined;
     if (text !== undefined) {
-        const { isThinking } = entry;
-        return { kind: 'agent-text', id, createdAt, writtenAt, order, meta, localId: null, text, isThinking, turn };
+        const { isThinking, endsTurn } = entry;
+        const localId = null;
+        return {
+            kind: 'agent-text',
+            id,
+            createdAt,
+            writtenAt,
+            order,
+            meta,
+            localId,
+            text,
+            isThinking,
+            endsTurn,
+            turn,
+        };
     }
     if (tool) {
         const children = entry.realID === null ? [] : childrenOf(entry, tool, state, above);

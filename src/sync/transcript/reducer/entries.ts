@@ -47,10 +47,10 @@ export function addText(
     { id: realID, createdAt, writtenAt, meta, turn, sidechainId }: TracedMessage,
     order: number,
     block: Extract<NormalizedBlock, { type: 'text' | 'thinking' }>,
-): void {
+): ReducerMessage {
     const fields = { realID, role: 'agent', createdAt, writtenAt, order, meta, turn, sidechainId } as const;
-    if (block.type === 'text') addEntry(fold, { ...fields, text: block.text });
-    else addEntry(fold, { ...fields, text: `*${block.thinking}*`, isThinking: true });
+    if (block.type === 'text') return addEntry(fold, { ...fields, text: block.text, endsTurn: block.endsTurn });
+    return addEntry(fold, { ...fields, text: `*${block.thinking}*`, isThinking: true });
 }
 
 /** A place in the transcript's order. */

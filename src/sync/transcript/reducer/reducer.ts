@@ -2,6 +2,7 @@ import type { AgentState } from '@/wire/agentState';
 import type { NormalizedMessage, ReducerOptions, ReducerResult } from '../messageTypes';
 import { addEntry, addText, blocksOf, type Fold, findMainCall, findStartedCall, touch } from './entries';
 import { foldPermissions } from './permissions';
+import { noteWords, takeOutRepetitions } from './repetitions';
 import { type AgentRecord, type Line, screenRecords } from './screening';
 import { foldSidechains, isSidechainRecord, takeBackStrays } from './sidechains';
 import type { ReducerState } from './state';
@@ -61,6 +62,7 @@ export function reducer(
         if (call) touch(fold, call);
     }
     for (const line of events) addLine(fold, line);
+    removedMessageIds.push(...takeOutRepetitions(fold));
 
     return {
         messages: convertChanged(fold),
@@ -82,7 +84,8 @@ function foldTexts(fold: Fold, record: AgentRecord): void {
     // What a sub-agent reads does not fill the session's own context.
     if (usage && !isSidechain) processUsageData(fold.state, usage, record.createdAt, record.order);
     for (const { order, block } of blocksOf(record)) {
-        if (block.type === 'text' || block.type === 'thinking') addText(fold, record, order, block);
+        if (block.type === 'text') noteWords(fold, addText(fold, record, order, block), record);
+        else if (block.type === 'thinking') addText(fold, record, order, block);
     }
 }
 

@@ -66,6 +66,7 @@ function screenEvent(
             takeReceipt(fold, event.ref, { createdAt, order, error: event.reason, pictures: event.pictures }, settled);
             return undefined;
         case 'ready':
+            state.words.turnEnds.push(order);
             return 'ready';
         case 'message':
             if (event.message === 'Turn started') return undefined;
@@ -75,6 +76,9 @@ function screenEvent(
             }
             return event;
         case 'switch':
+            // The agent is started anew, and nothing waits for it any longer.
+            state.words.turnEnds.push(order);
+            return event;
         case 'limit-reached':
             return event;
     }

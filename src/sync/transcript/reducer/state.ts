@@ -31,6 +31,7 @@ export interface ReducerMessage {
     turn?: string;
     text?: string;
     isThinking?: boolean;
+    endsTurn?: true;
     tool?: ToolCall;
     /** The result that the tool call has ended with. */
     outcome?: ToolResult;
@@ -125,6 +126,12 @@ export interface ReducerState {
      */
     commands: { told: Map<string, number>; waiting: Map<string, ReducerMessage[]> };
 
+    /**
+     * By their words: messages that another record may repeat, and those that may repeat one. Beside them the places in
+     * the transcript where a turn has ended.
+     */
+    words: { said: Map<string, ReducerMessage[]>; repeating: Map<string, ReducerMessage[]>; turnEnds: number[] };
+
     permissions: Map<string, PermissionEntry>;
     /** The tool calls of all requests that were ever open, by the request's id: a decision may lack the call's id. */
     requestedCalls: Map<string, string>;
@@ -157,6 +164,7 @@ export function createReducer(): ReducerState {
         subagents: createSubagents(),
         tracer: createTracer(),
         commands: { told: new Map(), waiting: new Map() },
+        words: { said: new Map(), repeating: new Map(), turnEnds: [] },
         permissions: new Map(),
         requestedCalls: new Map(),
         requests: new Map(),

@@ -133,3 +133,38 @@ it('takes its picture along to where it is told of again, and back when it has a
     expect(placesOf(reducer(state, [toldWithPicture]))).toEqual([9, 9]);
     expect(placesOf(reducer(state, [stored]))).toEqual([2, 1]);
 });
+
+const sent = (seq: number) => fromUser(seq, 'Go on', { localId: `local${seq}` });
+const queued = (seq: number) => fromUser(seq, 'Go on', { mayRepeat: true });
+const saidAt = (seq: number, more: Partial<NormalizedMessage> = {}) => fromAgent(seq, [text('Done')], more);
+
+it.each<[what: string, records: NormalizedMessage[], shown: string[]]>([
+    ['what was sent from an app', [sent(1), queued(2)], ['m1']],
+    ['what was sent twice', [sent(1), sent(2), queued(3), queued(4)], ['m1', 'm2']],
+    ['the same words from the app and from the computer', [sent(1), queued(2), queued(3)], ['m1', 'm3']],
+    ['what was typed before it was sent', [queued(1), sent(2)], ['m1', 'm2']],
+    ['the same words in the next turn', [sent(1), event(2, { type: 'ready' }), queued(3)], ['m1', 'm3']],
+    ['an answer and the result of its turn', [saidAt(1), saidAt(2, { mayRepeat: true })], ['m1']],
+    [
+        'a result in the words of the person',
+        [sent(1), fromAgent(2, [text('Go on')], { mayRepeat: true })],
+        ['m1', 'm2'],
+    ],
+])('shows each thing once that the harness writes twice: %s', (_what, records, expected) => {
+    for (const batches of [[records], records.map((one) => [one]), records.map((one) => [one]).reverse()]) {
+        const state = createReducer();
+        const shown = new Map<string, Message>();
+        for (const batch of batches) {
+            const { messages, removedMessageIds = [] } = reducer(state, batch);
+            for (const id of removedMessageIds) shown.delete(id);
+            for (const message of messages) shown.set(message.id, message);
+        }
+        expect([...shown.values()].map(({ order }) => `m${order}`).sort()).toEqual(expected);
+    }
+});
+
+it('does not take what was typed at the computer for a message that never left the phone', () => {
+    const state = createReducer();
+    reducer(state, [fromUser(1, 'Go on', { id: 'local', localId: 'local', seq: undefined })]);
+    expect(reducer(state, [queued(2)]).removedMessageIds).toBeUndefined();
+});

@@ -9,6 +9,7 @@ import type {
 import { noteCommand } from './commands';
 import { convertReducerMessageToMessage } from './convert';
 import { addEntry, changeTool, type Fold, findMainCall, inReadingOrder, touch } from './entries';
+import { noteWords } from './repetitions';
 import type { Receipt, ReducerMessage, ReducerState } from './state';
 import type { TracedMessage } from './tracer';
 
@@ -49,7 +50,8 @@ export function addUserMessage(
         ...(held && heldSince(createdAt)),
     });
     state.messageIds.set(id, entry.id);
-    noteCommand(fold, entry);
+    noteWords(fold, entry, record);
+    if (!record.mayRepeat) noteCommand(fold, entry);
     if (localId) {
         state.localIds.set(localId, entry.id);
         const serverId = state.unmatchedAckServerIds.get(localId);
