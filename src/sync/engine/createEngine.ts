@@ -30,11 +30,14 @@ import { ActivityUpdateAccumulator } from './updates/activityAccumulator';
 import { flushActivityUpdates } from './updates/ephemeral';
 
 const ACTIVITY_DEBOUNCE_MS = 2_000;
+/** At a start all pictures are missing, and the session that one opens must not wait behind them. */
+const PICTURES_AT_A_TIME = 3;
 
 /** Sets the engine up without using the network. The first requests leave with `startUp`. */
 export function createEngine(facilities: EngineFacilities): EngineContext {
     const { clock, lifecycle, storage } = facilities;
     const timers = new EngineTimers(clock);
+    const pictureTurns = new AsyncLock(PICTURES_AT_A_TIME);
     const createLoop = (command: () => Promise<void>) =>
         new InvalidateSync(command, (run, signal) => backoff(run, { persistent: true, signal, clock }));
     // In the background a list that failed is not tried again: the return to the app refreshes all lists.
@@ -89,6 +92,7 @@ export function createEngine(facilities: EngineFacilities): EngineContext {
         preloader: new SessionMessagePreloader((sessionId, signal) => preloadLatestPage(engine, sessionId, signal)),
         avatars: new SessionAvatarHydrator({
             timers,
+            turns: pictureTurns,
             read: (sessionId) => ownEntry(storage.getState().sessions, sessionId),
             load: async (sessionId, descriptor, signal) => {
                 const { account } = engine;
@@ -109,7 +113,8 @@ export function createEngine(facilities: EngineFacilities): EngineContext {
             load: async (projectId, picture, dataKey) => {
                 const { account } = engine;
                 const blobKey = await account?.encryption.getProjectBlobKey(dataKey);
-                return account && blobKey ? loadProjectAvatar(account.credentials, projectId, picture, blobKey) : null;
+                if (!account || !blobKey) return null;
+                return pictureTurns.inLock(() => loadProjectAvatar(account.credentials, projectId, picture, blobKey));
             },
             publish: (projectId, avatar) => storage.getState().applyProjectAvatar(projectId, avatar),
         }),

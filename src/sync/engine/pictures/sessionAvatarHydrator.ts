@@ -1,3 +1,4 @@
+import type { AsyncLock } from '@/utils/async/lock';
 import { type LoadedAvatar, type SessionAvatarDescriptor, sameSessionAvatar } from '@/wire/sessionAvatar';
 import type { Session } from '../../records';
 import type { EngineTimers } from '../engineTimers';
@@ -15,6 +16,8 @@ interface Environment {
     load(sessionId: string, descriptor: SessionAvatarDescriptor, signal: AbortSignal): Promise<LoadedAvatar | null>;
     publish(sessionId: string, avatar: LoadedAvatar): void;
     timers: Pick<EngineTimers, 'after'>;
+    /** Says how many pictures may be asked for at once. */
+    turns: AsyncLock;
 }
 
 /** Loads the sessions' pictures in the background, one per session. */
@@ -64,9 +67,7 @@ export class SessionAvatarHydrator {
         const { descriptor, controller } = load;
         const { environment } = this;
         this.pending.set(sessionId, load);
-        const stopTimer = environment.timers.after(TIMEOUT_MS, () => controller.abort());
-        const avatar = await environment.load(sessionId, descriptor, controller.signal).catch(() => null);
-        stopTimer();
+        const avatar = await environment.turns.inLock(() => this.fetch(sessionId, load));
         // Superseded by another picture, or the session is gone.
         if (this.pending.get(sessionId) !== load) return;
         this.pending.delete(sessionId);
@@ -75,5 +76,13 @@ export class SessionAvatarHydrator {
         } else if (sameSessionAvatar(environment.read(sessionId)?.avatarDescriptor ?? null, descriptor)) {
             environment.publish(sessionId, avatar);
         }
+    }
+
+    private async fetch(sessionId: string, { descriptor, controller }: AvatarLoad): Promise<LoadedAvatar | null> {
+        if (controller.signal.aborted) return null;
+        const stopTimer = this.environment.timers.after(TIMEOUT_MS, () => controller.abort());
+        const avatar = await this.environment.load(sessionId, descriptor, controller.signal).catch(() => null);
+        stopTimer();
+        return avatar;
     }
 }

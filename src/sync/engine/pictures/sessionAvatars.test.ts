@@ -127,4 +127,30 @@ describe('loading', () => {
         await played.push({ t: 'delete-session', sid: 's1' });
         expect(downloads()[1]?.signal?.aborted).toBe(true);
     });
+
+    it('asks for three at a time, and each has its 15 seconds from then on', async () => {
+        const ids = ['s1', 's2', 's3', 's4', 's5'];
+        const asked = () => played.requests.filter(({ path }) => path.endsWith('request-download'));
+        for (const id of ids) {
+            await played.hold(sampleSession({ id }));
+            played.answers[`POST /v1/sessions/${id}/avatar/request-download`] = () => new Promise(() => {});
+        }
+        applySessions(
+            played.engine,
+            ids.map((id) => ({ ...played.state.sessions[id]!, avatarDescriptor })),
+        );
+        await vi.advanceTimersByTimeAsync(14_000);
+        expect(asked()).toHaveLength(3);
+        // A session that is gone lets the next one have its turn.
+        await played.push({ t: 'delete-session', sid: 's4' });
+        await vi.advanceTimersByTimeAsync(1_100);
+        expect(asked().map(({ path, signal }) => [path.split('/')[3], signal?.aborted])).toEqual([
+            ['s1', true],
+            ['s2', true],
+            ['s3', true],
+            ['s5', false],
+        ]);
+        await vi.advanceTimersByTimeAsync(14_000);
+        expect(asked()[3]?.signal?.aborted).toBe(false);
+    });
 });
