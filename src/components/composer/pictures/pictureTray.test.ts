@@ -61,8 +61,10 @@ it('scales what is large, and keeps the good pictures of a choice when others fa
         'thread.jpg 1×3072',
         'small.jpg 1000×800',
     ]);
-    const failed = 'Upload Failed: One image could not be uploaded and was not sent.';
-    expect(alerts).toEqual(['File Too Large: "heavy.png" exceeds the 10MB limit and was not added.', failed, failed]);
+    expect(alerts).toEqual([
+        'File Too Large: "heavy.png" exceeds the 10MB limit and was not added.',
+        'Upload Failed: 2 images could not be uploaded and were not sent.',
+    ]);
 
     expect(await files.size('file:///library/wide.HEIC')).toBeGreaterThan(0);
 

@@ -40,12 +40,20 @@ export class PictureTray {
         if (room === 0) return;
         // The system copies the chosen pictures before it says how many there are. Until then they count as one.
         this.expect(1);
-        const copied = (await choosePictures(room).catch(tellFailed)) ?? [];
+        const copied = (await choosePictures(room).catch(() => tellFailed())) ?? [];
         const chosen = copied.slice(0, room);
         for (const picture of copied.slice(room)) discardCopy(picture);
         this.expect(chosen.length - 1);
         // One after the other, since several decoded photos would take up all the memory.
-        for (const picture of chosen) this.receive(await previewForAsset(picture));
+        let failed = 0;
+        for (const picture of chosen) {
+            const image = await previewForAsset(picture).catch(() => {
+                failed++;
+                return null;
+            });
+            this.receive(image);
+        }
+        if (failed > 0) tellFailed(failed);
     };
 
     /** Returns whether a picture was added. */
@@ -57,8 +65,9 @@ export class PictureTray {
             return false;
         }
         this.expect(1);
-        const uri = await writePasted(pasted.base64).catch(tellFailed);
-        const image = uri ? await previewForAsset({ uri, fileName: `pasted_${Date.now()}.png` }) : null;
+        const image = await writePasted(pasted.base64)
+            .then((uri) => previewForAsset({ uri, fileName: `pasted_${Date.now()}.png` }))
+            .catch(() => tellFailed());
         this.receive(image);
         return image !== null;
     };
@@ -101,8 +110,8 @@ export class PictureTray {
     }
 }
 
-function tellFailed(): null {
-    Modal.alert(t('imageUpload.uploadFailedTitle'), t('imageUpload.uploadFailedMessage', { count: 1 }));
+function tellFailed(count = 1): null {
+    Modal.alert(t('imageUpload.uploadFailedTitle'), t('imageUpload.uploadFailedMessage', { count }));
     return null;
 }
 
@@ -114,10 +123,9 @@ async function writePasted(base64: string): Promise<string> {
     return uri;
 }
 
-export async function previewForAsset(picture: LibraryPicture): Promise<ImagePickerItem | null> {
-    const jpeg = await normalizePickedAssetForUpload(picture).catch(tellFailed);
-    discardCopy(picture);
-    if (!jpeg) return null;
+/** Null for a picture that is too large, of which the person has been told. Rejects one that cannot be read. */
+async function previewForAsset(picture: LibraryPicture): Promise<ImagePickerItem | null> {
+    const jpeg = await normalizePickedAssetForUpload(picture).finally(() => discardCopy(picture));
     if (jpeg.size > MAX_FILE_SIZE - SEAL_BYTES) {
         const facts = { name: picture.fileName || 'image', maxMb: MAX_MEGABYTES };
         Modal.alert(t('imageUpload.fileTooLargeTitle'), t('imageUpload.fileTooLargeMessage', facts));

@@ -1,4 +1,5 @@
 import { encryptFile } from '@/encryption/blob';
+import type { SessionEncryption } from '@/encryption/sessionEncryption';
 import { files } from '@/platform/storage/files';
 import type { ImagePickerItem } from '../../outgoing';
 import { requestAttachmentUpload, uploadEncryptedBlob } from '../../relay/attachments/apiAttachments';
@@ -28,6 +29,18 @@ export interface UploadedAttachment {
 }
 
 /**
+ * Pictures that arrived for a message that was not sent. Its next attempt does not upload them again, unless the session
+ * has been taken anew since: its relay may no longer hold them then.
+ */
+const arrived = new WeakMap<ImagePickerItem, { keys: SessionEncryption | null; ref: string }>();
+
+function arrivedRef(image: ImagePickerItem, sessionId: string, keys: SessionEncryption | null): string | undefined {
+    if (image.stored?.sessionId === sessionId) return image.stored.ref;
+    const before = arrived.get(image);
+    return before && before.keys === keys ? before.ref : undefined;
+}
+
+/**
  * Uploads the pictures one after another. Null as soon as one fails or the signal aborts, because the message needs all
  * of them.
  */
@@ -42,13 +55,15 @@ export async function uploadAttachmentsForSession(
     const blobKey = account?.encryption.getSessionBlobKey(sessionId);
     if (account && !blobKey) console.error(`[attachments] No blob key for session ${sessionId}`);
     if (!account || !blobKey) return null;
+    const keys = account.encryption.getSessionEncryption(sessionId);
 
-    for (const { uri, name, size, width, height, thumbhash, stored } of images) {
+    for (const image of images) {
+        const { uri, name, size, width, height, thumbhash } = image;
         try {
             const ref =
-                stored?.sessionId === sessionId
-                    ? stored.ref
-                    : await upload(account.credentials, sessionId, blobKey, name, await files.read(uri), signal);
+                arrivedRef(image, sessionId, keys) ??
+                (await upload(account.credentials, sessionId, blobKey, name, await files.read(uri), signal));
+            arrived.set(image, { keys, ref });
             uploaded.push({ ref, name, size, width, height, thumbhash });
         } catch (error) {
             if (signal?.aborted) return null;

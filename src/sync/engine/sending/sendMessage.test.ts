@@ -35,6 +35,10 @@ afterEach(() => {
 const send = (text: string, options?: SendMessageOptions) =>
     sendMessage(played.engine, 's1', text, { awaitDelivery: true, ...options });
 
+interface FileRecord {
+    content: { data: { ev: { ref: string } } };
+}
+
 /** The records that were posted, as the agent reads them. */
 async function sent(): Promise<unknown[]> {
     const keys = played.encryption.getSessionEncryption('s1')!;
@@ -115,6 +119,25 @@ describe('pictures', () => {
                 }),
             ],
         ]);
+    });
+
+    it('that have arrived are not uploaded again when the next one fails, unless the session has new keys', async () => {
+        await played.hold(sampleSession());
+        vi.spyOn(console, 'error').mockReturnValue();
+        const attachments = [image('one'), image('two'), image('three')];
+        const uploads = () => played.requests.splice(0).filter(({ method }) => method === 'PUT').length;
+        let room = 2;
+        played.answers['PUT /blob'] = () => (room-- > 0 ? {} : new Response('', { status: 500 }));
+        expect([await send('Look', { attachments }), uploads()]).toEqual([false, 3]);
+        room = 1;
+        expect(await send('Look', { attachments })).toBe(true);
+        const refs = (await sent()).slice(0, 3).map((record) => (record as FileRecord).content.data.ev.ref);
+        expect([refs, uploads()]).toEqual([['ref1', 'ref2', 'ref4'], 1]);
+
+        room = 3;
+        played.encryption.removeSessionEncryption('s1');
+        await played.encryption.initializeSessions([['s1', null]]);
+        expect([await send('Look', { attachments }), uploads()]).toEqual([true, 3]);
     });
 
     it.each([
