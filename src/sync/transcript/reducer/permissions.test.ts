@@ -103,6 +103,21 @@ it.each<[what: string, steps: Parameters<typeof follow>, tool: object]>([
         { state: 'error', permission: { id: 'r1', status: 'denied' } },
     ],
     [
+        'nothing to answer where the agent has forgotten its request',
+        [record, first, stated({})],
+        { state: 'running', permission: undefined },
+    ],
+    [
+        'the earlier answer where the agent has forgotten a second request',
+        [record, allowed, again, allowed],
+        { state: 'running', permission: { id: 'r1', status: 'approved' } },
+    ],
+    [
+        'what the agent asks for once more after it had forgotten its request',
+        [record, first, stated({}), first],
+        { state: 'running', permission: { id: 'r1', status: 'pending' } },
+    ],
+    [
         'the result of the last run',
         [record, allowed, ended(5, 'failed'), again, allowedAgain, ended(12, 'ok'), ended(13, 'more')],
         { state: 'completed', result: 'ok' },

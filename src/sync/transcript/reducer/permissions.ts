@@ -1,5 +1,6 @@
 import { deepEqual } from '@/utils/values/deepEqual';
 import { isFields } from '@/utils/values/fields';
+import { ownEntry } from '@/utils/values/ownEntry';
 import type { AgentPermissionRequest, AgentState } from '@/wire/agentState';
 import type { ToolCall, ToolPermission } from '../messageTypes';
 import { addEntry, changeTool, type Fold, findMainCall } from './entries';
@@ -26,8 +27,10 @@ export function foldPermissions(
     const { state } = fold;
     if (!agentState) return;
     if (agentState !== state.agentState) {
+        const before = state.requests;
         state.agentState = agentState;
         state.requests = latestRequests(agentState, state.requestedCalls);
+        closeForgotten(fold, before, agentState);
         state.unlisted = [];
         for (const [callId, asked] of state.requests) foldRequest(fold, callId, asked, newCallIds);
         state.unlisted.sort((left, right) => left.createdAt - right.createdAt);
@@ -120,6 +123,18 @@ function closeRequest(fold: Fold, callId: string, requestId: string): void {
     if (isAsked(permissions.get(callId)?.permission)) permissions.delete(callId);
     for (const entry of [findMainCall(fold.state, callId), sidechainCalls.get(callId)]) {
         if (entry && isAsked(entry.tool.permission)) changeTool(fold, entry, { permission: undefined });
+    }
+}
+
+/** An agent that was started anew, as after a crash, no longer knows what it had asked. Nobody would hear an answer. */
+function closeForgotten(
+    fold: Fold,
+    before: ReadonlyMap<string, ToolRequest>,
+    { requests, completedRequests }: AgentState,
+): void {
+    for (const [callId, { kind, id }] of before) {
+        if (kind !== 'open' || ownEntry(requests ?? {}, id) || ownEntry(completedRequests ?? {}, id)) continue;
+        closeRequest(fold, callId, id);
     }
 }
 
