@@ -127,6 +127,32 @@ it('pastes a picture, scaled down, and says so when there is none', async () => 
     await expect.poll(() => picturesOf(session)).toEqual([expect.stringMatching(/^pasted_\d+\.jpg 3072$/)]);
 });
 
+it.each([
+    ['dark lines, also around light areas', 'black', 'white'],
+    ['light lines', 'white', 'black'],
+])('a picture that one can see through, with %s, can be read', async (_what, lines, background) => {
+    await start('claude');
+    await screen.context.grantPermissions(['clipboard-read', 'clipboard-write']);
+    await page.evaluate(async (colour) => {
+        const canvas = new OffscreenCanvas(900, 600);
+        const context = canvas.getContext('2d')!;
+        Object.assign(context, { fillStyle: 'white', strokeStyle: colour, lineWidth: 3 });
+        context.fillRect(100, 100, 700, 400);
+        context.strokeRect(100, 100, 700, 400);
+        await navigator.clipboard.write([new ClipboardItem({ 'image/png': await canvas.convertToBlob() })]);
+    }, lines);
+    await button('Add photo').tap();
+    await button('Paste from Clipboard').tap();
+    const corner = page.getByRole('img', { name: /^pasted_/ }).evaluate(async (image: HTMLImageElement) => {
+        await image.decode();
+        const context = new OffscreenCanvas(1, 1).getContext('2d')!;
+        context.drawImage(image, 0, 0);
+        return [...context.getImageData(0, 0, 1, 1).data];
+    });
+    expect(await corner).toEqual(background === 'white' ? [255, 255, 255, 255] : [0, 0, 0, 255]);
+    await button(/^Delete pasted_/).tap();
+});
+
 it('completes commands and files by touch', async () => {
     await start('claude');
     await field.fill('/');
