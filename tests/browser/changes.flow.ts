@@ -220,12 +220,39 @@ it('compares a Kez workspace with its base', async () => {
     await resize(1600);
     await visit(kez);
     await expectCountsOf('--find-renames', '--diff-filter=AMD', 'origin/main');
-    await peek('new.txt', 'File contents match the comparison base.');
+    await peek('new.txt', 'rename from old.txt\nFile contents match the comparison base.');
     await peek(ODD, 'odder');
     await expectPictures('icon.png', 'src/icon.png', 'src/icon.png');
     await header('distant.ts').click();
     await showWhole();
     await resize(915);
+});
+
+it('keeps the line that one reads in a Kez workspace when the computer does not answer for once', async () => {
+    const held = await createCleanRepository(computer.scratch, 'held');
+    const readme = readFileSync(join(held.path, 'README.md'), 'utf8');
+    const lines = Array.from({ length: 400 }, (_, at) => `line ${at}\n`);
+    held.write({ 'README.md': readme.replaceAll('\n', '\r\n'), 'long.txt': lines.join('') });
+    await visit(await computer.startSession({ path: held.path, harness: 'kez' }));
+    await peek('README.md', 'Only line endings differ');
+
+    await header('long.txt').click();
+    await list.getByText('line 20', { exact: true }).waitFor();
+    await scrollTo(4_000);
+    const read = list.getByText('line 240', { exact: true });
+    const place = async () => (await read.boundingBox())?.y;
+    const before = await place();
+    const lookAgain = async () => {
+        for (const state of ['background', 'active']) await screen.play('setAppState', state);
+    };
+    const { faults } = stage.local.relay;
+    faults.set({ kind: 'callAnswer', at: 'readFile', answer: 'notOk', times: 1 });
+    await lookAgain();
+    await expect.poll(() => faults.list()).toEqual([]);
+    held.write({ 'long.txt': lines.join('').replace('line 250', 'a new line') });
+    await lookAgain();
+    await list.getByText('a new line', { exact: true }).waitFor();
+    expect(await place()).toBeCloseTo(before!, 0);
 });
 
 it('says why Kez does not show a file', async () => {

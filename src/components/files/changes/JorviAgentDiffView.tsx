@@ -1,9 +1,8 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { getJorviAgentGitState, supportsJorviAgentGit } from '@/sync/files/changes/kezGitCalls';
+import { type KezComparison, KezComparisons } from '@/sync/files/changes/KezComparisons';
+import { supportsJorviAgentGit } from '@/sync/files/changes/kezGitCalls';
 import { useFilesChangedAt } from '@/sync/storage/hooks/workingCopyHooks';
-import { errorMessage } from '@/utils/errors/errorMessage';
-import type { JorviAgentGitState } from '@/wire/kezGit';
 import type { Metadata } from '@/wire/metadata';
 import { MissingChanges } from '../MissingChanges';
 import { OldChangesBar } from '../NothingCame';
@@ -12,36 +11,19 @@ import { useSilence } from '../useSilence';
 import { JorviAgentDiffFiles } from './JorviAgentDiffFiles';
 import { ChangesMessage } from './notices';
 
-interface Load {
-    /** The last comparison that has arrived. */
-    state: JorviAgentGitState | null;
-    /** Why no newer one has arrived. */
-    error: string | null;
-}
-
-function useKezGitState(sessionId: string, isSupported: boolean): [Load, () => void] {
-    const [load, setLoad] = useState<Load>({ state: null, error: null });
+function useKezComparison(sessionId: string, isSupported: boolean): [KezComparison, () => void] {
+    const [latest, setLatest] = useState<KezComparison>({ state: null, error: null });
+    const [comparisons] = useState(() => new KezComparisons(sessionId, setLatest));
     const [tries, setTries] = useState(0);
     const changedAt = useFilesChangedAt(sessionId);
-    useAskWhileShown(sessionId, [isSupported, tries, changedAt].join(), () => {
-        if (!isSupported) return;
-        let isCurrent = true;
-        getJorviAgentGitState(sessionId).then(
-            (state) => isCurrent && setLoad({ state, error: null }),
-            (cause) => {
-                const error = errorMessage(cause, '') || 'Could not load changes from Ombrix Agent.';
-                if (isCurrent) setLoad(({ state }) => ({ state, error }));
-            },
-        );
-        return () => {
-            isCurrent = false;
-        };
-    });
+    useAskWhileShown(sessionId, [isSupported, tries, changedAt].join(), () =>
+        isSupported ? comparisons.ask() : undefined,
+    );
     const retry = () => {
-        setLoad(({ state }) => ({ state, error: null }));
+        comparisons.forgetError();
         setTries((count) => count + 1);
     };
-    return [load, retry];
+    return [latest, retry];
 }
 
 interface Props {
@@ -50,10 +32,13 @@ interface Props {
     scrollToFile?: string;
 }
 
-/** How a Kez workspace differs from the commit at which it left origin/main. */
+/**
+ * How a Kez workspace differs from the commit at which it left origin/main. `sessionId` must stay the same while this
+ * view is mounted.
+ */
 export function JorviAgentDiffView({ sessionId, metadata, scrollToFile }: Props) {
     const isSupported = supportsJorviAgentGit(metadata);
-    const [{ state, error }, retry] = useKezGitState(sessionId, isSupported);
+    const [{ state, error }, retry] = useKezComparison(sessionId, isSupported);
     const silence = useSilence(sessionId);
     if (!isSupported) {
         return <ChangesMessage message="Update Ombrix Agent on your computer to view changes in this session." />;

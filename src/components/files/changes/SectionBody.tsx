@@ -26,7 +26,16 @@ export interface SectionOptions extends DiffOptions {
 const COLLAPSE_AFTER = 600;
 
 /** What an open file shows. */
-export function SectionBody({ item, onRequestContent, ...options }: SectionOptions & { item: DiffListItem }) {
+export function SectionBody(props: SectionOptions & { item: DiffListItem }) {
+    return (
+        <>
+            {props.item.origin && <NoticeLine text={props.item.origin} />}
+            <SectionContent {...props} />
+        </>
+    );
+}
+
+function SectionContent({ item, onRequestContent, ...options }: SectionOptions & { item: DiffListItem }) {
     const { path, error, message, image, source } = item;
     const notice = error || message;
     if (notice) return <NoticeLine text={notice} />;
@@ -49,11 +58,7 @@ function SectionDiff({ item, source, ...options }: DiffOptions & { item: DiffLis
     const shown = useSteadyDiff(useMemo(() => ({ document, isWhole }), [document, isWhole]));
     const { files, error } = shown.document;
     if (error) return <NoticeLine text={error} />;
-    const hasChanges =
-        source.kind === 'contents'
-            ? files.some(({ rows }) => rows.some(({ kind }) => kind === 'line'))
-            : files.length > 0;
-    if (!hasChanges) return <NoticeLine text={t('diff.noChanges')} />;
+    if (files.length === 0) return <NoticeLine text={t('diff.noChanges')} />;
     return files.map((file, position) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: a patch may name one path twice
         <SectionFile key={`${file.path}:${position}`} path={path} file={file} isWhole={shown.isWhole} {...options} />

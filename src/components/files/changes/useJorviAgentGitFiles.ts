@@ -12,7 +12,10 @@ export function useJorviAgentGitFiles(sessionId: string, base: string, files: re
             new KezFileReads((path, result, isOvertaken) => {
                 // A file that is still open shows an outdated result until the new one arrives. A closed file is read
                 // again when it is opened.
-                if (!isOvertaken || opened.has(path)) setResults((old) => new Map(old).set(path, result));
+                if (isOvertaken && !opened.has(path)) return;
+                setResults((old) =>
+                    result.isSilence && old.get(path)?.content ? old : new Map(old).set(path, result),
+                );
             }),
     );
     // The comparison may be another one, or the agent may have written other lines, but as many as before. So open

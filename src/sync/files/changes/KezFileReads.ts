@@ -1,6 +1,7 @@
 import { errorMessage } from '@/utils/errors/errorMessage';
 import type { JorviAgentGitFile } from '@/wire/kezGit';
 import { FileLoads } from './FileLoads';
+import { FetchFailure } from './fetchFailure';
 import type { KezFileResult } from './kezItems';
 import { readJorviAgentGitFile } from './readKezGitFile';
 
@@ -11,7 +12,7 @@ async function read(sessionId: string, base: string, file: JorviAgentGitFile): P
         return { content: await readJorviAgentGitFile(sessionId, base, file), error: null };
     } catch (error) {
         const words = errorMessage(error, '') || 'Could not load this file. Reload changes to try again.';
-        return { content: null, error: words };
+        return { content: null, error: words, isSilence: error instanceof FetchFailure && error.isSilence };
     }
 }
 

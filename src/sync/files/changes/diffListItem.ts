@@ -21,6 +21,8 @@ export interface DiffListItem {
     kind: DiffFileKind;
     additions: number;
     deletions: number;
+    /** Where the file came from, if neither `message` nor `source` tells. */
+    origin?: string;
     error?: string | null;
     message?: string;
     image?: ImageSides;

@@ -4,6 +4,7 @@ import type { Metadata } from '@/wire/metadata';
 import { holdSessions } from '../../ops/testing/playedRelay';
 import { apiSocket } from '../../relay/socket/apiSocket';
 import { sampleKezMetadata, sampleSession } from '../../storage/testing/sampleRecords';
+import { KezComparisons } from './KezComparisons';
 import { KezFileReads } from './KezFileReads';
 import { getJorviAgentGitState, JORVI_AGENT_GIT_METHODS } from './kezGitCalls';
 import { kezEmptyText, kezItem } from './kezItems';
@@ -147,6 +148,38 @@ it('reads two files at a time and none beside itself, and a failed side frees no
     for (const path of 'cd') reads.request('s', BASE, { ...FILE, path });
     expect(await answer('old c', side('1'))).toEqual(['new c', 'old d', 'new d']);
     expect(await answer('new c', side('2'))).toEqual(['old d', 'new d', 'old c', 'new c']);
+});
+
+it('shows each comparison that arrives, but none after a newer one, beside an agent that works on', async () => {
+    const answers: ((answer: unknown) => void)[] = [];
+    vi.spyOn(apiSocket, 'sessionRPC').mockImplementation(() => new Promise((resolve) => answers.push(resolve)));
+    const shown: unknown[] = [];
+    const comparisons = new KezComparisons('s', ({ state, error }) => shown.push(error ?? state?.changedFiles));
+    for (let question = 0; question < 5; question++) comparisons.ask()();
+    comparisons.ask();
+    for (const at of [0, 2, 1, 3]) {
+        answers[at]!({ success: true, git: { ...STATE, changedFiles: at } });
+        await new Promise((resolve) => setTimeout(resolve));
+    }
+    answers[4]!(refusal('Overtaken'));
+    answers[5]!(refusal('Not now'));
+    await new Promise((resolve) => setTimeout(resolve));
+    expect(shown).toEqual([0, 2, 3, 'Not now']);
+});
+
+it('tells silence from what Kez gives as a reason, and where a file came from', async () => {
+    const results: (boolean | undefined)[] = [];
+    const reads = new KezFileReads((_, { isSilence }) => results.push(isSilence));
+    computer(refusal('Gone'));
+    reads.request('s', BASE, FILE);
+    await vi.waitFor(() => expect(results).toEqual([false]));
+    vi.spyOn(apiSocket, 'sessionRPC').mockRejectedValue(new Error('No line'));
+    reads.request('s', BASE, FILE);
+    await vi.waitFor(() => expect(results).toEqual([false, true]));
+
+    const moved = { ...FILE, status: 'renamed', previousPath: 'old.txt' } as const;
+    expect(kezItem(moved, undefined, false).origin).toBe('rename from old.txt');
+    expect(kezItem({ ...FILE, previousPath: FILE.path }, undefined, false).origin).toBeUndefined();
 });
 
 it('says "no changes" only when it is sure', () => {

@@ -1,4 +1,5 @@
 import type { z } from 'zod';
+import { errorMessage } from '@/utils/errors/errorMessage';
 import {
     FileAnswerSchema,
     FileAtRevisionAnswerSchema,
@@ -8,8 +9,10 @@ import {
 } from '@/wire/kezGit';
 import { kezCanReadFiles, kezHasRpcMethod } from '../../agents/kezCapabilities';
 import { isKezMetadataV1, type MaybeMetadata } from '../../agents/kezMetadata';
+import { NOT_REACHED } from '../../ops/sessionFiles';
 import { metadataOf } from '../../ops/sessionMetadata';
 import { apiSocket } from '../../relay/socket/apiSocket';
+import { FetchFailure } from './fetchFailure';
 
 export const JORVI_AGENT_GIT_METHODS = ['gitState', 'readFile', 'readFileAtRevision'] as const;
 
@@ -26,6 +29,15 @@ export function requireKezGit(sessionId: string): void {
         throw new Error('Git changes are not available for this session.');
 }
 
+/** Throws a `FetchFailure` if no answer has come. */
+async function ask(sessionId: string, method: string, parameters: object): Promise<unknown> {
+    try {
+        return await apiSocket.sessionRPC(sessionId, method, parameters, { reads: 'at length' });
+    } catch (cause) {
+        throw new FetchFailure({ error: errorMessage(cause, ''), exitCode: NOT_REACHED });
+    }
+}
+
 function successOf<Answer>(answer: unknown, schema: z.ZodType<Answer>, invalid: string): Answer {
     const success = schema.safeParse(answer);
     if (success.success) return success.data;
@@ -35,7 +47,7 @@ function successOf<Answer>(answer: unknown, schema: z.ZodType<Answer>, invalid: 
 /** Throws errors whose messages are meant for the user. */
 export async function getJorviAgentGitState(sessionId: string): Promise<JorviAgentGitState> {
     requireKezGit(sessionId);
-    const answer = await apiSocket.sessionRPC(sessionId, 'gitState', {}, { reads: 'at length' });
+    const answer = await ask(sessionId, 'gitState', {});
     return successOf(answer, GitStateAnswerSchema, 'Ombrix Agent returned an invalid Git state.').git;
 }
 
@@ -55,7 +67,7 @@ export async function readSide(
         side === 'before'
             ? (['readFileAtRevision', { path, revision }, FileAtRevisionAnswerSchema] as const)
             : (['readFile', { path }, FileAnswerSchema] as const);
-    const answer = await apiSocket.sessionRPC(sessionId, method, parameters, { reads: 'at length' });
+    const answer = await ask(sessionId, method, parameters);
     const invalid = 'Ombrix Agent returned an invalid file response.';
     return { path, content: successOf<{ content: string }>(answer, schema, invalid).content };
 }

@@ -1,4 +1,5 @@
 import { t } from '@/text/t';
+import { markTurningSigns } from '@/utils/strings/markTurningSigns';
 import type { JorviAgentGitFile, JorviAgentGitState } from '@/wire/kezGit';
 import { type DiffListItem, FULL_FILE_CONTEXT } from './diffListItem';
 import type { JorviAgentFileContent } from './readKezGitFile';
@@ -6,6 +7,8 @@ import type { JorviAgentFileContent } from './readKezGitFile';
 export interface KezFileResult {
     content: JorviAgentFileContent | null;
     error: string | null;
+    /** Kez did not answer, which says nothing about the file. */
+    isSilence?: boolean;
 }
 
 const DIFF_BUDGET = { timeoutMs: 200, maxEditLength: 2_000 };
@@ -19,8 +22,11 @@ const KINDS: Partial<Record<JorviAgentGitFile['status'], DiffListItem['kind']>> 
 };
 
 export function kezItem(file: JorviAgentGitFile, result: KezFileResult | undefined, isExpanded: boolean): DiffListItem {
-    const { path, status, insertions: additions = 0, deletions = 0 } = file;
+    const { path, previousPath = path, status, insertions: additions = 0, deletions = 0 } = file;
     const item: DiffListItem = { path, kind: KINDS[status] ?? 'modified', additions, deletions, error: result?.error };
+    // In git's words, as other sessions show them.
+    const way = status === 'copied' ? 'copy' : 'rename';
+    if (previousPath !== path) item.origin = markTurningSigns(`${way} from ${previousPath}`);
     const content = result?.content;
     if (!content) return item;
     if (content.kind === 'message') return { ...item, message: content.message };
