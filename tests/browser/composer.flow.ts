@@ -1,5 +1,8 @@
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { expect, it } from 'vitest';
 import type { Session } from '../../dev/computer/session';
+import { isUncut } from './support/isUncut';
 import { pickFromLibrary, picturesOf, png } from './support/sentPictures';
 import { openSession, receivedBy } from './support/sessionScreen';
 import { openStage } from './support/stage';
@@ -191,6 +194,21 @@ it('completes by keys, where Enter otherwise breaks the line and never sends', a
     await page.keyboard.type(',');
     await expectField('see @README.md, first');
     expect(await receivedBy(session)).toEqual([]);
+});
+
+it('tells files of the same name apart by the folders next to them', async () => {
+    const components = 'packages/frontend/src/components';
+    for (const folder of ['account', 'checkout']) {
+        mkdirSync(join(computer.scratch.home, 'portal', components, folder), { recursive: true });
+        writeFileSync(join(computer.scratch.home, 'portal', components, folder, 'index.ts'), '');
+    }
+    await screen.show(await computer.startSession({ path: 'portal' }));
+    await field.pressSequentially('@index');
+    for (const file of ['account/index.ts', 'checkout/index.ts']) {
+        const path = text(`${components}/${file}`);
+        await path.waitFor();
+        expect([await isUncut(path, file), await isUncut(path)]).toEqual([true, false]);
+    }
 });
 
 it('finds one file among 50,000', async () => {

@@ -1,12 +1,12 @@
 import { memo, type ReactNode } from 'react';
 import { Icon } from '@/components/kit/Icon';
+import { startCut } from '@/platform/screen/startCut';
 import { markTurningSigns } from '@/utils/strings/markTurningSigns';
 import { ownEntry } from '@/utils/values/ownEntry';
 import { FileIcon } from './FileIcon';
 import { headerLook } from './headerLook';
 import { Pressable, View } from './rows/bareViews';
 import { PieceText, LineText as Text } from './rows/LineText';
-import { StartShortenedText } from './StartShortenedText';
 import { useDiffPalette } from './useDiffPalette';
 
 interface DiffFileHeaderProps {
@@ -44,7 +44,9 @@ export const DiffFileHeader = memo(({ file, collapsed = false, onToggle, wrap, t
                 </Text>
             ) : (
                 <View style={styles.names}>
-                    <StartShortenedText text={title || folder} style={styles.folder} />
+                    <Text numberOfLines={1} ellipsizeMode="head" style={styles.folder}>
+                        {startCut.line(title || folder)}
+                    </Text>
                     {!title && (
                         <Text numberOfLines={1} style={styles.name}>
                             {name}

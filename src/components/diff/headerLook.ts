@@ -1,5 +1,6 @@
 import { StyleSheet } from 'react-native';
 import { Typography } from '@/constants/Typography';
+import { startCut } from '@/platform/screen/startCut';
 import { memoizeLast } from '@/utils/values/memoizeLast';
 import { rowTraits } from './rows/rowTraits';
 import type { DiffPalette } from './useDiffPalette';
@@ -23,7 +24,7 @@ export const headerLook = memoizeLast(({ hunkBg, marker, text, textSecondary }: 
         pressableRow: { ...row, minHeight: 44 },
         chevron: { color: textSecondary },
         names: { flex: 1, flexDirection: 'row', alignItems: 'baseline', overflow: 'hidden' },
-        folder: { ...plain, ...rowTraits.shorten, flexShrink: 1, color: textSecondary },
+        folder: { ...plain, ...rowTraits.shorten, ...startCut.style, flexShrink: 1, color: textSecondary },
         name: { ...bold, ...rowTraits.shorten, flexShrink: 0, maxWidth: '100%', fontSize: 12.5, color: text },
         whole: {
             ...Typography.mono('semiBold'),

@@ -1,6 +1,7 @@
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { Icon } from '@/components/kit/Icon';
+import { StartCutText } from '@/components/kit/StartCutText';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import type { FileEntry } from '@/sync/suggestions/fileEntries';
@@ -32,15 +33,7 @@ export function FileMentionSuggestion({ fileName, filePath, fileType = 'file' }:
             <View style={styles.iconHolder}>
                 <Icon name={isFolder ? 'folder' : 'document-text'} size={18} style={styles.icon} />
             </View>
-            {/* Long paths differ mostly in the file's name, so the folders are cut first. */}
-            <View style={styles.path}>
-                <Text numberOfLines={1} ellipsizeMode="head" style={[styles.pathText, styles.folders]}>
-                    {markTurningSigns(filePath)}
-                </Text>
-                <Text numberOfLines={1} style={[styles.pathText, styles.name]}>
-                    {markTurningSigns(fileName)}
-                </Text>
-            </View>
+            <StartCutText style={styles.path}>{markTurningSigns(filePath + fileName)}</StartCutText>
             <Text style={styles.kind}>
                 {t(isFolder ? 'agentInput.suggestion.folderLabel' : 'agentInput.suggestion.fileLabel')}
             </Text>
@@ -62,9 +55,6 @@ const styles = StyleSheet.create((theme) => ({
         backgroundColor: theme.colors.surfaceHigh,
     },
     icon: { color: theme.colors.textSecondary },
-    path: { flex: 1, flexDirection: 'row' },
-    pathText: { fontSize: 14, color: theme.colors.textSecondary },
-    folders: { flexShrink: 1 },
-    name: { flexShrink: 0, maxWidth: '100%' },
+    path: { flex: 1, fontSize: 14, color: theme.colors.textSecondary },
     kind: { marginLeft: 8, fontSize: 12, color: theme.colors.textSecondary },
 }));

@@ -1,7 +1,7 @@
 import { StyleSheet, type TextProps, type TextStyle, type ViewProps } from 'react-native';
 
 // In a browser `Text` and `View` each run a dozen hooks and compute their classes anew, and a diff has several in each
-// row. The components of this file accept only `selectable`, `role`, `dir`, `aria-hidden`, and a style made by
+// row. The components of this file accept only `selectable`, `role`, `aria-hidden`, and a style made by
 // `StyleSheet.create`.
 
 /** In a browser `StyleSheet` is also a function, which returns the classes of styles. */
@@ -27,17 +27,10 @@ const classOfPiece = createNamer();
 const classOfSelectable = createNamer(styles.line, styles.selectable);
 const classOfFixed = createNamer(styles.line, styles.fixed);
 
-export function LineText({
-    style,
-    selectable,
-    role,
-    'aria-hidden': isHidden,
-    dir,
-    children,
-}: TextProps & { dir?: string }) {
+export function LineText({ style, selectable, role, 'aria-hidden': isHidden, children }: TextProps) {
     const className = (selectable ? classOfSelectable : classOfFixed)(style);
     return (
-        <div className={className} role={role} dir={dir} aria-hidden={isHidden || undefined}>
+        <div className={className} role={role} aria-hidden={isHidden || undefined}>
             {children}
         </div>
     );
