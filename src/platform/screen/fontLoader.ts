@@ -1,4 +1,4 @@
 import { loadAsync } from 'expo-font';
 import type { RegisterFonts } from './fontLoader.types';
 
-export const registerFonts: RegisterFonts = loadAsync;
+export const registerFonts: RegisterFonts = (letters, icons) => loadAsync({ ...letters, ...icons });

@@ -1,3 +1,4 @@
+import { Asset } from 'expo-asset';
 import { loadAsync } from 'expo-font';
 import type { RegisterFonts } from './fontLoader.types';
 
@@ -5,21 +6,34 @@ import type { RegisterFonts } from './fontLoader.types';
 const PLAIN = ['Segoe UI', 'Roboto', 'Helvetica Neue', 'Arial', 'Liberation Sans', 'DejaVu Sans'];
 const FIXED_WIDTH = ['Consolas', 'Menlo', 'Roboto Mono', 'Liberation Mono', 'DejaVu Sans Mono', 'Courier New'];
 
-function standIn(family: string): void {
-    const names = /mono/i.test(family) ? FIXED_WIDTH : PLAIN;
-    document.fonts.add(new FontFace(family, names.map((name) => `local("${name}")`).join()));
+/**
+ * Each weight is a family of its own, with one face for whatever weight a style names. Expo does not say so to the
+ * browser: some browsers would then thicken the face for "600" as well, and draw it twice as bold.
+ */
+async function loadFace(family: string, source: string): Promise<void> {
+    document.fonts.add(await new FontFace(family, source, { weight: '100 900' }).load());
 }
 
-export const registerFonts: RegisterFonts = async (fonts) => {
-    // Each weight is a face of its own: a browser that also thickens "600" would draw it twice as bold.
-    document.documentElement.style.fontSynthesis = 'none';
-    const load = ([family, file]: [string, string | number]) =>
-        // Some people let no page load typefaces. They read the app in those of their system.
-        loadAsync(family, file).catch((error: unknown) => {
-            console.warn(`The typeface ${family} was not loaded:`, error);
-            standIn(family);
-        });
-    const loading = Promise.all(Object.entries(fonts).map(load));
+function standIn(family: string): Promise<void> {
+    const names = /mono/i.test(family) ? FIXED_WIDTH : PLAIN;
+    return loadFace(family, names.map((name) => `local("${name}")`).join());
+}
+
+export const registerFonts: RegisterFonts = async (letters, icons) => {
+    // Letters that the app's typefaces lack, such as Chinese ones, come from the system, perhaps in one weight only.
+    document.documentElement.style.fontSynthesis = 'weight';
+    const warn = (error: unknown) => console.warn('A typeface was not loaded:', error);
+    const loading = [
+        // The icons ask Expo whether they can be drawn.
+        loadAsync(icons).catch(warn),
+        ...Object.entries(letters).map(([family, file]) =>
+            // Some people let no page load typefaces. They read the app in those of their system.
+            loadFace(family, `url("${Asset.fromModule(file).uri}")`).catch((error) => {
+                warn(error);
+                return standIn(family).catch(warn);
+            }),
+        ),
+    ];
     // Where typefaces are switched off, the page has none. Expo would look for them for 12 seconds.
-    if (document.fonts.size > 0) await loading;
+    if (document.fonts.size > 0) await Promise.all(loading);
 };

@@ -14,8 +14,7 @@ import { registerFonts } from '@/platform/screen/fontLoader';
 
 const { default: sans, mono, logo, legacy } = FontFamilies;
 
-/** The file of each family. With the icon fonts here, no icon appears later than the text beside it. */
-const fontFiles = {
+const letters = {
     [sans.regular]: IBMPlexSans_400Regular,
     [sans.italic]: IBMPlexSans_400Regular_Italic,
     [sans.semiBold]: IBMPlexSans_600SemiBold,
@@ -24,15 +23,15 @@ const fontFiles = {
     [mono.semiBold]: IBMPlexMono_600SemiBold,
     [logo.bold]: BricolageGrotesque_700Bold,
     [legacy.spaceMono]: SpaceMono_400Regular,
-    ...FontAwesome.font,
-    ...Ionicons.font,
-    ...Octicons.font,
 };
+
+/** Loaded with the letters, so that no icon appears later than the text beside it. */
+const icons = { ...FontAwesome.font, ...Ionicons.font, ...Octicons.font };
 
 let loading: Promise<void> | undefined;
 
 /** Registers the fonts once. A text that is drawn before this has ended keeps the system's typeface for good. */
 export function loadFonts(): Promise<void> {
-    loading ??= registerFonts(fontFiles);
+    loading ??= registerFonts(letters, icons);
     return loading;
 }
