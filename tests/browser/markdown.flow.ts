@@ -31,6 +31,16 @@ it('an answer can be followed, answered and copied from', async () => {
     await page.getByRole('button', { name: 'Copy' }).first().tap();
     await page.getByText('Code copied').waitFor();
     expect(await page.evaluate('navigator.clipboard.readText()')).toMatch(/^\/\/ One refresh at a time.*\n}$/s);
+    await page.getByRole('button', { name: 'OK' }).tap();
+
+    // What is marked from the first line to the last holds the table.
+    await page.evaluate(() => {
+        const find = (text: string) => document.evaluate(`//*[text()="${text}"]`, document).iterateNext()!;
+        getSelection()!.setBaseAndExtent(find('What changed'), 0, find('Shall I run the tests?'), 1);
+    });
+    await page.keyboard.press('Control+C');
+    const copied = await page.evaluate<string>('navigator.clipboard.readText()');
+    expect(copied).toMatch(/File\s+Lines\s+What it does\s+session\.ts\s+42\s+Holds the queue/);
 
     expect(errors).toEqual([]);
     await close();
@@ -63,6 +73,31 @@ it('an answer fetches nothing unasked, and neither breaks nor floods the screen'
 
     await show(`${'a|'.repeat(200)}\n-|-\n${'b|\n'.repeat(200)}end`, 'end');
     expect(await answer.locator('*').count()).toBeLessThan(2_000);
+
+    // Words in tables stay whole and within their columns, unless no column could hold them.
+    await show(`|Command|Required|\n|-|-|\n|a3f9c21e7b04d5568812|\`npm test\`|\n|${'x'.repeat(60)}|end|`, 'end');
+    const cells = await answer.evaluate((view) =>
+        [...view.querySelectorAll('[dir=auto]')].map((cell) => {
+            const text = document.createRange();
+            text.selectNodeContents(cell);
+            const { width, height } = text.getBoundingClientRect();
+            return { lines: Math.round(height / 24), isInside: width <= cell.parentElement!.clientWidth - 24 };
+        }),
+    );
+    expect(cells.map(({ lines }) => lines)).toEqual([1, 1, 1, 1, 2, 1]);
+    expect(cells.filter(({ isInside }) => !isInside)).toEqual([]);
+
+    // In Arabic and Hebrew code keeps its order.
+    await show('שלום `./run.sh --all`', './run.sh');
+    const order = await answer.getByText('./run.sh').evaluate((code) => {
+        const text = document.createRange();
+        return [0, 2, 12].map((at) => {
+            text.setStart(code.firstChild!, at);
+            text.setEnd(code.firstChild!, at + 1);
+            return text.getBoundingClientRect().x;
+        });
+    });
+    expect(order).toEqual(order.toSorted((a, b) => a - b));
 
     // A long list is shown completely, but never more of it at once than a frame can bear.
     await answer.evaluate(watchGrowth);

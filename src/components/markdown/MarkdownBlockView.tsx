@@ -10,6 +10,7 @@ import { MarkdownOptions, type OptionPress } from './MarkdownOptions';
 import { MarkdownSpans } from './MarkdownSpans';
 import { MarkdownTable } from './MarkdownTable';
 import type { MarkdownBlock } from './markdownTypes';
+import { isFromRight } from './textDirection';
 
 interface Props {
     block: MarkdownBlock;
@@ -22,7 +23,10 @@ export const MarkdownBlockView = memo(({ block, selectable, onOptionPress }: Pro
     switch (block.type) {
         case 'text':
             return (
-                <Text selectable={selectable} style={styles.paragraph}>
+                <Text
+                    selectable={selectable}
+                    style={[styles.paragraph, isFromRight(block.content) && styles.fromRight]}
+                >
                     <MarkdownSpans spans={block.content} selectable={selectable} />
                 </Text>
             );
@@ -32,7 +36,11 @@ export const MarkdownBlockView = memo(({ block, selectable, onOptionPress }: Pro
                     role="heading"
                     aria-level={block.level}
                     selectable={selectable}
-                    style={[styles.heading, styles[`heading${block.level}`]]}
+                    style={[
+                        styles.heading,
+                        styles[`heading${block.level}`],
+                        isFromRight(block.content) && styles.fromRight,
+                    ]}
                 >
                     <MarkdownSpans spans={block.content} selectable={selectable} />
                 </Text>
@@ -70,5 +78,6 @@ const styles = StyleSheet.create((theme) => ({
     heading4: { fontWeight: '600', marginTop: 8, marginBottom: 8 },
     heading5: { fontWeight: '600' },
     heading6: { fontWeight: '600' },
+    fromRight: { direction: 'rtl' },
     rule: { height: 1, marginVertical: 8, backgroundColor: theme.colors.divider },
 }));

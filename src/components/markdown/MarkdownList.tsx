@@ -5,6 +5,7 @@ import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import { MarkdownSpans } from './MarkdownSpans';
 import type { MarkdownListItem, MarkdownNumberedItem } from './markdownTypes';
+import { isFromRight } from './textDirection';
 
 const BULLETS = ['•', '◦', '▪'];
 /** With a deeper indent a phone would have no room left for the text. */
@@ -20,11 +21,13 @@ export function MarkdownList({
 }) {
     const renderItem = (index: number) => {
         const item = items[index]!;
-        // An item further left than the first stands in line with it.
-        const depth = Math.min(DEEPEST, Math.max(0, item.depth));
+        const depth = Math.min(DEEPEST, item.depth);
         const marker = 'number' in item ? `${item.number}.` : BULLETS[Math.min(depth, BULLETS.length - 1)];
         return (
-            <View key={index} style={[styles.item, { marginLeft: depth * 16 }]}>
+            <View
+                key={index}
+                style={[styles.item, styles.indented(depth), isFromRight(item.spans) && styles.fromRight]}
+            >
                 <Text style={[styles.text, styles.marker]}>{marker}</Text>
                 <Text selectable={selectable} style={[styles.text, styles.content]}>
                     <MarkdownSpans spans={item.spans} selectable={selectable} />
@@ -41,9 +44,11 @@ export function MarkdownList({
 
 const styles = StyleSheet.create((theme) => ({
     list: { marginBottom: 8, gap: 6 },
-    item: { flexDirection: 'row', alignItems: 'flex-start' },
+    item: { flexDirection: 'row', alignItems: 'flex-start', gap: 8 },
+    indented: (depth: number) => ({ marginStart: depth * 16 }),
+    fromRight: { direction: 'rtl' },
     text: { ...Typography.default(), fontSize: 16, lineHeight: 25, color: theme.colors.text },
-    marker: { marginRight: 8, marginTop: 1 },
+    marker: { marginTop: 1 },
     // `minWidth`: otherwise a browser makes the text at least as wide as its longest word.
     content: { flex: 1, minWidth: 0 },
 }));

@@ -1,4 +1,4 @@
-import { View } from 'react-native';
+import { PixelRatio, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { HorizontalScrollView } from '@/components/kit/HorizontalScrollView';
 import { InPortions } from '@/components/kit/InPortions';
@@ -7,14 +7,15 @@ import { Typography } from '@/constants/Typography';
 import { MarkdownSpans } from './MarkdownSpans';
 import type { MarkdownSpan } from './markdownTypes';
 import { tableColumnWidths } from './tableColumns';
+import { isFromRight } from './textDirection';
 
 /**
- * The head says how many columns there are. Cells beyond them do not show. Cells that a short row lacks get no view:
- * otherwise a small text could make tens of thousands of views.
+ * The head says how many columns there are. Cells that a short row lacks get no view: otherwise a small text could make
+ * tens of thousands of views.
  */
 export function MarkdownTable(props: { headers: MarkdownSpan[][]; rows: MarkdownSpan[][][]; selectable: boolean }) {
     const { headers, rows, selectable } = props;
-    const widths = tableColumnWidths(headers, rows);
+    const widths = tableColumnWidths(headers, rows, PixelRatio.getFontScale());
     const renderRow = (cells: MarkdownSpan[][], key: number, isHead: boolean) => (
         <View key={key} style={[styles.row, (isHead || key < rows.length - 1) && styles.lineBelow]}>
             {widths.slice(0, cells.length).map((width, column) => (
@@ -25,10 +26,10 @@ export function MarkdownTable(props: { headers: MarkdownSpan[][]; rows: Markdown
                         styles.cell,
                         { width },
                         isHead && styles.headCell,
-                        column < widths.length - 1 && styles.lineRight,
+                        column < widths.length - 1 && styles.lineAfter,
                     ]}
                 >
-                    <Text style={[styles.text, isHead && styles.headText]}>
+                    <Text selectable={selectable} style={[styles.text, isHead && styles.headText]}>
                         <MarkdownSpans spans={cells[column] ?? []} selectable={selectable} />
                     </Text>
                 </View>
@@ -36,7 +37,7 @@ export function MarkdownTable(props: { headers: MarkdownSpan[][]; rows: Markdown
         </View>
     );
     return (
-        <View style={styles.table}>
+        <View style={[styles.table, isFromRight(headers.flat()) && styles.fromRight]}>
             <HorizontalScrollView style={styles.scroll}>
                 <View>
                     {renderRow(headers, -1, true)}
@@ -57,12 +58,14 @@ const styles = StyleSheet.create((theme) => ({
         borderColor: theme.colors.divider,
         overflow: 'hidden',
     },
+    fromRight: { alignSelf: 'flex-end', direction: 'rtl' },
     scroll: { flexGrow: 0 },
     row: { flexDirection: 'row' },
     lineBelow: { borderBottomWidth: 1, borderBottomColor: theme.colors.divider },
-    cell: { alignItems: 'flex-start', paddingHorizontal: 12, paddingVertical: 8 },
+    // The text has the whole width: a browser would not break it otherwise, and a phone would break what just fits.
+    cell: { paddingHorizontal: 12, paddingVertical: 8 },
     headCell: { backgroundColor: theme.colors.surfaceHigh },
-    lineRight: { borderRightWidth: 1, borderRightColor: theme.colors.divider },
+    lineAfter: { borderEndWidth: 1, borderEndColor: theme.colors.divider },
     text: { ...Typography.default(), fontSize: 16, lineHeight: 24, color: theme.colors.text },
-    headText: Typography.default('semiBold'),
+    headText: { ...Typography.default('semiBold'), fontWeight: '600' },
 }));

@@ -8,7 +8,7 @@ export interface MarkdownSpan {
 }
 
 export interface MarkdownListItem {
-    /** The indent in steps of two blanks from the list's first item. Negative for an item further left than that. */
+    /** The indent in steps of two blanks, so that bullets below a numbered step stand further in than its number. */
     depth: number;
     spans: MarkdownSpan[];
 }

@@ -19,10 +19,12 @@ function written(spans: MarkdownSpan[]): string {
 test.each([
     ['a **b** c', 'a |bold:b| c'],
     ['a *b* c', 'a |italic:b| c'],
-    ['*é* *日本* *𠀀* *1st', 'italic:é| |italic:日本| |italic:𠀀| |italic:1st'],
+    ['*é* *日本*語 *𠀀* *1st*', 'italic:é| |italic:日本|語 |italic:𠀀| |italic:1st'],
+    ['int *p; f(*args, **kwargs), 2*3*4, **/*.ts \\*a\\*', 'int *p; f(*args, **kwargs), 2*3*4, **/*.ts \\*a\\*'],
     ['rm -rf build/* src/*x *.log', 'rm -rf build/* src/*x *.log'],
     ['2 * 3 and 2*3, *so*', '2 * 3 and 2*3, |italic:so'],
     ['a **b', 'a |bold:b'],
+    ['**重点 **，**a** b', 'bold:重点 |，|bold:a| b'],
     ['src/** **/a.ts **/*.md lib/**/b.ts', 'src/** **/a.ts **/*.md lib/**/b.ts'],
     ['**/a.ts', '**/a.ts'],
     ['**/help** **a**/**b**', 'bold:/help| |bold:a|/|bold:b'],
@@ -30,18 +32,22 @@ test.each([
     ['**', ''],
     ['``', 'code:'],
     ['`**x** http://a.b`', 'code:**x** http://a.b'],
-    ['**a `b` c**', 'bold:a `b` c'],
+    ['**a `**` c** ***b***', 'bold:a |bold:code:**|bold: c| |bold:italic:b'],
+    ['*a **b** c*, **`d', 'italic:a |italic:bold:b|italic: c|, |bold:code:d'],
     ['_a_ ~~b~~ \\*', '_a_ ~~b~~ \\*'],
     ['[a](b.md)', 'a->b.md'],
-    ['[**a**](http://b)', '**a**->http://b'],
-    ['x [a] y', 'x |[a]| y'],
-    ['[a](', '[a]|('],
-    ['[a]()', '[a]|()'],
+    ['[**a**](http://b) **[`c`](d "e")**', 'bold:a->http://b| |bold:code:c->d'],
+    ['x [a] [`b`] y', 'x [a] [|code:b|] y'],
+    ['[a](', '[a]('],
+    ['[a]()', '[a]()'],
+    ['([a](http://b/c_(d)) e)', '(|a->http://b/c_(d)| e)'],
     ['[] [a', '[] [a'],
     ['![a](http://b/c.png) d', '!|a->http://b/c.png| d'],
     ['see http://a.b/c). ok', 'see |http://a.b/c->http://a.b/c|).| ok'],
+    ['(http://a/b_(c)_(d)), "http://a"', '(|http://a/b_(c)_(d)->http://a/b_(c)_(d)|),| "|http://a->http://a|"'],
+    ['见 http://a/b。然后（http://a）', '见 |http://a/b->http://a/b|。然后（|http://a->http://a|）'],
     ['**http://a.b**', 'bold:http://a.b->http://a.b'],
-    ['http://a/b*c', 'http://a/b->http://a/b|italic:c'],
+    ['http://a/b*c', 'http://a/b*c->http://a/b*c'],
     ['<http://a.b>', '<|http://a.b->http://a.b|>'],
     ['[http://a.b]', '[|http://a.b->http://a.b|]'],
     ['HTTP://a.b http://', 'HTTP://a.b http://'],
@@ -97,19 +103,26 @@ test.each<[string, string[]]>([
     ['```\nx\n``` no\n`````\ny', ['code null: x⏎``` no', 'y']],
     ['```x```\ny', ['code:|code:x|code:', 'y']],
     ['  ```\nx', ['code null: x']],
-    ['---\n ---\n----\n***\n- - -', ['rule', 'rule', '----', 'bold:*', 'list 0:- -']],
+    ['1. a\n   ```\n   b\n     c\n\n \td\n   ```\ne', ['numbers 1@0:a', 'code null: b⏎  c⏎⏎\td', 'e']],
+    ['\t```\n\ta:\n\t\tb\n\t```', ['code null: a:⏎\tb']],
+    ['- a\n- ```sh\n  b\n  ```\n1. ```\n   c\n   ```', ['list 0:a', 'code sh: b', 'code null: c']],
+    ['---\n ***\n----\n- - -', ['rule', 'rule', '----', 'list 0:- -']],
     ['<options>\n<option>**A**</option>\n x <option></option>\n<option>open\n</options>\ny', ['options **A**,', 'y']],
     ['<options>\nnothing\n</options>\ny', ['y']],
     ['<options><option>A</option></options>\nx\n</options>\ny', ['y']],
-    ['![](a b)\n![c]( d )\n![e](f) g', ['image ->a b', 'image c->d', '!|e->f| g']],
-    ['- a\n  - b\n    + c\n\t\t* d', ['list 0:a, 1:b, 2:c, 1:d']],
-    ['  - a\n- b', ['list 0:a, -1:b']],
-    ['   - a\n- b', ['list 0:a, -2:b']],
-    ['3. a\n3.  b\n  - c\n\n4. d\n5.', ['numbers 3@0:a, 3@0:b', 'list 0:c', 'numbers 4@0:d', '5.']],
-    ['| a | b |\n|:-:|==-|\n| 1 | **2** |\n\n| 3 || 4 |\nend', ['[a; b][1; bold:2][3; ; 4]', 'end']],
+    ['![](a b)\n![c]( d )\n![e](f) g\n![h](i_(j))', ['image ->a b', 'image c->d', '!|e->f| g', 'image h->i_(j)']],
+    ['- a\n  - b\n    + c\n\t* d', ['list 0:a, 1:b, 2:c, 1:d']],
+    [' - a\n- b', ['list 0:a, 0:b']],
+    ['3. a\n3.  b\n   - c\n\n4. d\n5.', ['numbers 3@0:a, 3@0:b', 'list 1:c', 'numbers 4@0:d', '5.']],
+    ['| a | b |\n|:-:|==-|\n| 1 | **2** |\n\n| 3 || 4 |\nend', ['[a; b][1; bold:2][3; | 4]', 'end']],
     ['a | b\n-|-\n`x \\| y` | z \\|', ['[a; b][code:x | y; z |]']],
     ['a | b\n-|-', ['[a; b]']],
-    ['a | b\n- | -\nc|d|e\n|\nf', ['[a; b][c; d; e]', 'f']],
+    ['a | b\n- | -\nc|d|e\n|\nf', ['[a; b][c; d|e]', 'f']],
+    [
+        '|a|b|\n|-|-|\n| `c | d` | e |\n\nrun `f | g`\n- h | i',
+        ['[a; b][code:c | d; e]', 'run |code:f | g', 'list 0:h | i'],
+    ],
+    ['|a|b|\n|-|-|\n\n|c|d|\n\n|e|\n|-|\n|f|', ['[a; b][c; d]', '[e][f]']],
     ['a | b\nc | d', ['a | b', 'c | d']],
     ['a | b\nc\n-|-', ['a | b', 'c', '-|-']],
 ])('blocks of %j', (text, expected) => {
@@ -140,10 +153,10 @@ describe('a text that grows', () => {
     });
 
     test('a block behind one that is still open keeps its identity', () => {
-        const first = parseMarkdownStream('run `a | b`\ndone\nmo');
-        const second = parseMarkdownStream('run `a | b`\ndone\nmore', first);
+        const first = parseMarkdownStream('run `a | b`\nmo');
+        const second = parseMarkdownStream('run `a | b`\nmore', first);
         expect(second.fullParse).toBe(true);
-        expect(second.blocks.map((block, index) => block === first.blocks[index])).toEqual([true, true, false]);
+        expect(second.blocks.map((block, index) => block === first.blocks[index])).toEqual([true, false]);
     });
 
     test.each([
@@ -161,8 +174,13 @@ describe('a text that grows', () => {
         expect(parseMarkdownStream(text + end).blockTerminated[0]).toBe(true);
     });
 
-    test('a paragraph with a bar is never final', () => {
-        expect(parseMarkdownStream('a | b\nc\nd').blockTerminated).toEqual([false, true, false]);
+    test.each([
+        ['a | b\n\n-', [false, false]],
+        ['a | b\n\nc\n', [true, true]],
+        ['|a|\n|-|\n\n|b|\n|-', [false, false]],
+        ['|a|\n|-|\n\n|b|\n|-|\n', [true, false]],
+    ])('in %j a line that may still become the head of a table is not final', (text, expected) => {
+        expect(parseMarkdownStream(text).blockTerminated).toEqual(expected);
     });
 
     const PIECES = [
@@ -184,6 +202,8 @@ describe('a text that grows', () => {
         'a | b\n',
         '| a | b |\n|---|---|\n',
         '| 1 | 2 |\n',
+        '- ```\n',
+        '`a | b`',
         '|',
         '-',
         '---\n',

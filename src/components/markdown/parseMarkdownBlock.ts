@@ -1,11 +1,15 @@
 import type { BlockBoundary, MarkdownBlock, MarkdownListItem, MarkdownNumberedItem } from './markdownTypes';
 import { parseMarkdownSpans } from './parseMarkdownSpans';
-import { parseMarkdownTable } from './parseMarkdownTable';
+import { nextWrittenLine, parseMarkdownTable } from './parseMarkdownTable';
 
 const HEADER = /^(#{1,6}) (.*)$/s;
-/** The line that opens a block of code. With more backticks further on it would be inline code. */
-const FENCE = /^(`{3,})([^`]*)$/;
-const IMAGE = /^!\[([^\]]*)\]\(([^)]+)\)$/;
+/**
+ * The line that opens a block of code, which may be the first thing in an item of a list. With more backticks further on
+ * it would be inline code.
+ */
+const FENCE = /^((?:[-*+]\s+|\d+\.\s+)?)(`{3,})([^`]*)$/;
+const RULES = new Set(['---', '***', '___']);
+const IMAGE = /^!\[([^\]]*)\]\((\S+|[^)]+)\)$/;
 const NUMBERED_ITEM = /^(\d+)\.\s+(.*)$/s;
 const BULLET_ITEM = /^[-*+]\s+(.*)$/s;
 
@@ -28,10 +32,23 @@ function closingLine(lines: string[], from: number, closes: (trimmed: string) =>
     return index;
 }
 
+/** The line without the blanks that it has in common with the indent. */
+function withoutIndent(line: string, indent: string): string {
+    let common = 0;
+    while (common < indent.length && line[common] === indent[common]) common++;
+    return line.slice(common);
+}
+
 function optionOnLine(line: string): string | null {
     const start = line.indexOf('<option>');
     const end = start < 0 ? -1 : line.indexOf('</option>', start);
     return end < 0 ? null : line.slice(start + '<option>'.length, end);
+}
+
+/** A tab is one step, like two blanks. */
+function depthOf(line: string): number {
+    const indent = line.slice(0, line.length - line.trimStart().length);
+    return Math.floor(indent.replaceAll('\t', '  ').length / 2);
 }
 
 /** The items on this and the directly following lines, and the line after them. */
@@ -42,14 +59,12 @@ function readList<Item extends MarkdownListItem>(
     item: (match: RegExpExecArray, depth: number) => Item,
 ): { items: Item[]; next: number } {
     const items: Item[] = [];
-    const indentOf = (line: string) => line.length - line.trimStart().length;
-    const firstIndent = indentOf(lines[first] ?? '');
     let next = first;
     for (; next < lines.length; next++) {
         const line = lines[next] ?? '';
         const match = pattern.exec(line.trim());
-        if (!match) break;
-        items.push(item(match, Math.floor((indentOf(line) - firstIndent) / 2)));
+        if (!match || FENCE.test(line.trim())) break;
+        items.push(item(match, depthOf(line)));
     }
     return { items, next };
 }
@@ -87,16 +102,20 @@ export function parseMarkdownBlock(text: string, onBlock?: (boundary: BlockBound
             continue;
         }
 
-        const [, fence, info = ''] = FENCE.exec(trimmed) ?? [];
+        const [, marker = '', fence, info = ''] = FENCE.exec(trimmed) ?? [];
         if (fence) {
+            const indent = line.slice(0, line.indexOf(trimmed)) + ' '.repeat(marker.length);
             const closing = closingLine(lines, index + 1, (other) => other.startsWith(fence) && /^`+$/.test(other));
             const language = info.trim() || null;
-            const content = lines.slice(index + 1, closing).join('\n');
+            const content = lines
+                .slice(index + 1, closing)
+                .map((other) => withoutIndent(other, indent))
+                .join('\n');
             pushBlock({ type: 'code-block', language, content }, Math.min(closing + 1, lines.length), closing);
             continue;
         }
 
-        if (trimmed === '---') {
+        if (RULES.has(trimmed)) {
             pushBlock({ type: 'horizontal-rule' }, index + 1, index);
             continue;
         }
@@ -146,14 +165,14 @@ export function parseMarkdownBlock(text: string, onBlock?: (boundary: BlockBound
         const mayBeTable = trimmed.includes('|');
         const table = mayBeTable ? parseMarkdownTable(lines, index) : null;
         if (table) {
-            pushBlock(table.block, table.next, table.next);
+            pushBlock(table.block, table.next, table.settledBy);
             continue;
         }
 
-        // Later lines may still turn a paragraph with a bar into the head of a table.
+        // The next line may still turn a paragraph with a bar into the head of a table.
         if (trimmed) {
             const content = parseMarkdownSpans(trimmed, false);
-            pushBlock({ type: 'text', content }, index + 1, mayBeTable ? lastLine : index);
+            pushBlock({ type: 'text', content }, index + 1, mayBeTable ? nextWrittenLine(lines, index + 1) : index);
         } else {
             index++;
         }

@@ -1,12 +1,24 @@
-import type { MarkdownSpan } from './markdownTypes';
+import type { MarkdownSpan, MarkdownStyle } from './markdownTypes';
 import { pushTextWithAutoLinks } from './webLinks';
 
 const MARKERS = /\*\*?|`|\[/g;
+/** Stars in a piece of code close nothing. */
+const CODE_OR_STARS = /`[^`]*`|\*+/g;
+/** An address up to the bracket that closes the link. It may hold brackets in pairs, as those of Wikipedia do. */
+const ADDRESS = /([^\s()]*(?:\([^\s()]*\)[^\s()]*){0,9})\)/y;
+const TITLE = /\s+(?:"[^"]*"|'[^']*')\s*$/;
 
 /** Agents write far more stars in paths, patterns and products than around words: "build/*", "*.log", "2*3". */
 function opensItalic(text: string, star: number): boolean {
-    return /^[\p{L}\p{Nd}]/u.test(text.slice(star + 1, star + 3)) && !/[/\p{Nd}]/u.test(text.charAt(star - 1));
+    return /^[\p{L}\p{Nd}]/u.test(text.slice(star + 1, star + 3)) && !/[\\/\p{Nd}]/u.test(text.charAt(star - 1));
 }
+
+/** None of the stars in "2 * 3", "2*3" and "/*.ts" closes a text. */
+const closesItalic = (text: string, star: number): boolean =>
+    /[^\s\\/]/.test(text.charAt(star - 1)) && !/[A-Za-z\d]/.test(text.charAt(star + 1));
+
+/** Between a blank and a word or a path stars open a text. Some agents do put a blank before those that close it. */
+const closesBold = (text: string, stars: number): boolean => !/^\s\*+[\w/]/.test(text.slice(stars - 1, stars + 3));
 
 /**
  * Two stars also stand for folders, as in "src/**", or in "**" before "/*.ts". A bold command begins with a slash too,
@@ -20,70 +32,93 @@ function opensBold(text: string, stars: number): boolean {
     return closing > 0 && text.startsWith('**', closing) && text.charAt(closing + 2) !== '/';
 }
 
-interface BracketLink {
-    label: string;
-    /** Null when no target follows the label. */
-    url: string | null;
-    end: number;
+/** Stars that nothing closes may belong to a name in a program, as in "f(**options)" or "char **argv;". */
+const isProgram = (text: string, from: number): boolean => /^\w+[),;=\]]/.test(text.slice(from, from + 80));
+
+/** Finds the stars that close a text, or -1. Once there are none left it does not search again. */
+function closingStars(text: string): (marker: string, from: number) => number {
+    const missing = new Set<string>();
+    return (marker, from) => {
+        const runs = new RegExp(CODE_OR_STARS);
+        runs.lastIndex = missing.has(marker) ? text.length : from;
+        for (let run = runs.exec(text); run; run = runs.exec(text)) {
+            const stars = run[0].startsWith('*') ? run[0].length : 0;
+            // Of three stars the first one closes an italic text within the bold one.
+            if (marker === '**' && stars > 1 && closesBold(text, run.index)) return run.index + (stars === 3 ? 1 : 0);
+            if (marker === '*' && stars === 1 && closesItalic(text, run.index)) return run.index;
+        }
+        missing.add(marker);
+        return -1;
+    };
 }
 
-/**
- * Returns a function that finds the text up to the next closing character. It does not search once none is left:
- * otherwise a long line of "[" would take for ever.
- */
-function closingFinder(text: string, closing: string): (from: number) => string | null {
-    const last = text.lastIndexOf(closing);
+/** Finds the next closing sign. The places from which it is asked only grow, so it passes over the text once. */
+function nextSign(text: string, sign: string): (from: number) => number {
+    let found = Number.NEGATIVE_INFINITY;
     return (from) => {
-        const end = from < last ? text.indexOf(closing, from) : -1;
-        return end > from ? text.slice(from, end) : null;
+        if (found !== -1 && found < from) found = text.indexOf(sign, from);
+        return found;
     };
 }
 
-function bracketLinkReader(text: string): (start: number) => BracketLink | null {
-    const labelFrom = closingFinder(text, ']');
-    const targetFrom = closingFinder(text, ')');
+function linkReader(text: string): (start: number) => { label: string; url: string; end: number } | null {
+    const labelEnd = nextSign(text, ']');
+    const targetEnd = nextSign(text, ')');
     return (start) => {
-        const label = labelFrom(start + 1);
-        if (label === null) return null;
-        const end = start + label.length + 2;
-        const url = text[end] === '(' ? targetFrom(end + 1) : null;
-        return { label, url, end: url === null ? end : end + url.length + 2 };
+        const close = labelEnd(start + 1);
+        if (close <= start + 1 || text[close + 1] !== '(') return null;
+        const from = close + 2;
+        const address = new RegExp(ADDRESS);
+        address.lastIndex = from;
+        const end = address.test(text) ? address.lastIndex - 1 : targetEnd(from);
+        if (end <= from) return null;
+        return { label: text.slice(start + 1, close), url: text.slice(from, end).replace(TITLE, ''), end: end + 1 };
     };
 }
 
-/**
- * The spans of one line or table cell. Markers do not nest, and one that is not closed reaches to the end, so that
- * a line which is still being written already shows in its style. In `plain` text, as in headings, bold and italic
- * lose their markers without getting a style.
- */
-export function parseMarkdownSpans(text: string, plain: boolean): MarkdownSpan[] {
+/** The spans of a text that stands in bold or italic text, in both, or in neither. */
+function parseWithin(around: MarkdownStyle[], text: string, plain: boolean): MarkdownSpan[] {
     const spans: MarkdownSpan[] = [];
-    const readLink = bracketLinkReader(text);
+    const styles = plain ? [] : around;
+    const readLink = linkReader(text);
+    const findClosing = closingStars(text);
     const markers = new RegExp(MARKERS);
     let taken = 0;
+    const take = (start: number, inner: MarkdownSpan[], end: number) => {
+        pushTextWithAutoLinks(spans, text.slice(taken, start), styles);
+        for (const span of inner) spans.push(span);
+        taken = end;
+        markers.lastIndex = end;
+    };
     for (let match = markers.exec(text); match; match = markers.exec(text)) {
         const marker = match[0];
         const start = match.index;
-        const link = marker === '[' ? readLink(start) : null;
-        if (marker === '[' && !link) continue;
-        if (marker === '*' && !opensItalic(text, start)) continue;
-        if (marker === '**' && !opensBold(text, start)) continue;
-
-        pushTextWithAutoLinks(spans, text.slice(taken, start), []);
-        if (link) {
-            if (link.url === null) pushTextWithAutoLinks(spans, `[${link.label}]`, []);
-            else spans.push({ styles: [], text: link.label, url: link.url });
-            taken = link.end;
-        } else {
-            const from = start + marker.length;
+        const from = start + marker.length;
+        if (marker === '[') {
+            const link = readLink(start);
+            if (!link) continue;
+            const label = parseWithin(around, link.label, plain).map((span) => ({ ...span, url: link.url }));
+            take(start, label, link.end);
+        } else if (marker === '`') {
             const closing = text.indexOf(marker, from);
-            const content = closing < 0 ? text.slice(from) : text.slice(from, closing);
-            if (marker === '`') spans.push({ styles: ['code'], text: content, url: null });
-            else pushTextWithAutoLinks(spans, content, plain ? [] : [marker === '**' ? 'bold' : 'italic']);
-            taken = closing < 0 ? text.length : closing + marker.length;
+            const end = closing < 0 ? text.length : closing;
+            take(start, [{ styles: [...styles, 'code'], text: text.slice(from, end), url: null }], end + 1);
+        } else {
+            const style = marker === '*' ? 'italic' : 'bold';
+            if (around.includes(style) || !(marker === '*' ? opensItalic : opensBold)(text, start)) continue;
+            const closing = findClosing(marker, from);
+            if (closing < 0 && (marker === '*' || isProgram(text, from))) continue;
+            const end = closing < 0 ? text.length : closing;
+            take(start, parseWithin([...around, style], text.slice(from, end), plain), end + marker.length);
         }
-        markers.lastIndex = taken;
     }
-    pushTextWithAutoLinks(spans, text.slice(taken), []);
+    pushTextWithAutoLinks(spans, text.slice(taken), styles);
     return spans;
 }
+
+/**
+ * The spans of one line or table cell. Bold text that is not closed reaches to the end, and so does code, so that a line
+ * which is still being written already shows in its style. In `plain` text, as in headings, bold and italic lose their
+ * markers without getting a style.
+ */
+export const parseMarkdownSpans = (text: string, plain: boolean): MarkdownSpan[] => parseWithin([], text, plain);

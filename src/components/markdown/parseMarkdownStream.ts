@@ -37,15 +37,15 @@ function parseRest(markdown: string, previous: MarkdownParseResult | null, kept:
         result.blockEnds.push(offset + end);
         result.blockTerminated.push(terminated);
         result.blocks.push(parsed[position] as MarkdownBlock);
+        const before = previous?.blocks[index];
+        const now = result.blocks[index];
+        if (before?.type !== now?.type || previous?.blockStarts[index] !== result.blockStarts[index]) return;
         // A block of the same type that took the same lines before is the same block, final or not. It keeps its
         // object, so that its view does not render again.
-        const before = previous?.blocks[index];
-        if (
-            before?.type === result.blocks[index]?.type &&
-            previous?.blockStarts[index] === result.blockStarts[index] &&
-            previous?.blockEnds[index] === result.blockEnds[index]
-        ) {
-            result.blocks[index] = before as MarkdownBlock;
+        if (previous?.blockEnds[index] === result.blockEnds[index]) result.blocks[index] = before as MarkdownBlock;
+        // In a table that grows only the last row may have changed. The others are not measured again.
+        else if (before?.type === 'table' && now?.type === 'table') {
+            now.rows = now.rows.map((row, at) => (at < before.rows.length - 1 ? (before.rows[at] ?? row) : row));
         }
     });
     return result;

@@ -1,19 +1,27 @@
 import { isWebAddress } from '@/utils/addresses/isWebAddress';
 import type { MarkdownSpan, MarkdownStyle } from './markdownTypes';
 
-const BARE_LINK = /https?:\/\/[^\s<]+/g;
+/** Chinese and Japanese put no blank between an address and their punctuation. */
+const BARE_LINK = /https?:\/\/[^\s<\u3000-\u303f\uff01-\uff65]+/g;
 /** These end a sentence more often than an address. */
-const TRAILING = '),.;:!?>';
+const TRAILING = `),.;:!?>]"'`;
 
 export function isHttpMarkdownLink(url: string): boolean {
     return isWebAddress(url.trim());
 }
 
 function addressLength(run: string): number {
-    // A closing bracket belongs to the text around the address, unless the address opened it, as "http://[::1]" does.
-    const trailing = run.includes('[') ? TRAILING : `${TRAILING}]`;
+    const count = (sign: string) => run.split(sign).length - 1;
+    const unopened = (opening: string, closing: string) => Math.max(0, count(closing) - count(opening));
+    // A closing bracket belongs to the address if that has opened it, and otherwise to the text around.
+    const foreign: Record<string, number> = { ')': unopened('(', ')'), ']': unopened('[', ']') };
     let length = run.length;
-    while (length > 0 && trailing.includes(run.charAt(length - 1))) length--;
+    for (; length > 0; length--) {
+        const last = run.charAt(length - 1);
+        const left = foreign[last];
+        if (left === 0 || !TRAILING.includes(last)) break;
+        if (left) foreign[last] = left - 1;
+    }
     return length;
 }
 
