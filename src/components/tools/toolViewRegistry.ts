@@ -32,7 +32,7 @@ const VIEWS: [names: ToolName[], inline: InlineView, full?: FullView][] = [
     [['Bash', 'PowerShell', 'shell_command', 'run_shell_command'], BashView, BashViewFull],
     [['CodexBash'], CodexBashView, BashViewFull],
     [['execute'], GeminiExecuteView],
-    [['TodoWrite'], TodoView],
+    [['TodoWrite', 'update_plan'], TodoView],
     [['ExitPlanMode', 'exit_plan_mode'], ExitPlanToolView, ExitPlanToolView],
     [['Task', 'Agent'], TaskView, TaskViewFull],
     [['AskUserQuestion'], AskUserQuestionView],

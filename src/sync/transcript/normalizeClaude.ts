@@ -1,6 +1,8 @@
 import { fieldsOf } from '@/utils/values/fields';
 import { agentMessage, type RecordFields } from './agentMessage';
 import { stripLeadingNotes } from './claudeNotes';
+import { withBackgroundNote, wordsOfResult } from './claudeResults';
+import { handedBackReport } from './handBack';
 import type { MessageMeta, NormalizedBlock, NormalizedMessage } from './messageTypes';
 import type { ClaudeBlock, ClaudeOutput } from './rawRecord';
 import { isRefusal, isStop } from './refusals';
@@ -18,6 +20,8 @@ export function normalizeClaudeOutput(
     data: ClaudeOutput,
     meta: MessageMeta | undefined,
 ): NormalizedMessage | undefined {
+    const report = handedBackReport(record, data);
+    if (report) return report;
     if (data.isMeta || data.isCompactSummary) return undefined;
     const { uuid } = data;
     const parentUUID = data.parentUuid ?? null;
@@ -132,7 +136,7 @@ function resultBlock(
     toolUseResult: unknown,
     origin: { uuid: string; parentUUID: string | null },
 ): NormalizedBlock {
-    const text = textOf(block.content);
+    const text = wordsOfResult(block.content);
     const mayHaveFailed = block.is_error !== false;
     const isStopped = mayHaveFailed && isStop(text);
     const isRefused = !isStopped && (toolUseResult === 'User rejected tool use' || (mayHaveFailed && isRefusal(text)));
@@ -141,16 +145,9 @@ function resultBlock(
         ...block,
         type: 'tool-result',
         // The record's own result has structure; the block only holds what the model was told.
-        content: hasNotRun ? text : withoutPictures(toolUseResult) || text,
+        content: hasNotRun ? text : withBackgroundNote(withoutPictures(toolUseResult), text) || text,
         is_error: hasNotRun || (block.is_error ?? false),
         ...(isRefused && { isRefused }),
         ...origin,
     };
-}
-
-function textOf(content: unknown): string {
-    if (typeof content === 'string') return content;
-    if (!Array.isArray(content)) return '';
-    const texts = content.map((block) => fieldsOf(block).text);
-    return texts.find((text) => typeof text === 'string') ?? '';
 }

@@ -1,5 +1,6 @@
 import { agentMessage } from './agentMessage';
 import { stripLeadingNotes } from './claudeNotes';
+import { codexWords } from './codexWords';
 import type { MessageMeta, NormalizedBlock, NormalizedMessage } from './messageTypes';
 import type { RawEnvelope } from './rawEnvelope';
 
@@ -85,7 +86,7 @@ export function normalizeSessionEnvelope(
             }
             const block: NormalizedBlock = ev.thinking
                 ? { type: 'thinking', thinking: text, ...origin }
-                : { type: 'text', text, ...origin };
+                : { type: 'text', text: codexWords(text), ...origin };
             return agentMessage(base, [block], { ...told, claudeUuid, codexItemId });
         }
     }

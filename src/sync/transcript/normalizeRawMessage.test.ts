@@ -11,6 +11,7 @@ const said = (content: unknown[], more = {}) =>
 const told = (content: unknown, more = {}) =>
     output({ type: 'user', uuid: 'u1', message: { role: 'user', content }, ...more });
 const acp = (data: object) => ({ role: 'agent', content: { type: 'acp', provider: 'gemini', data } });
+const codex = (data: object) => ({ role: 'agent', content: { type: 'codex', data } });
 const envelope = (ev: object, more = {}) => ({
     role: 'session',
     content: { type: 'session', data: { id: 'e1', time: 9, role: 'agent', turn: 't1', ...more, ev } },
@@ -63,6 +64,34 @@ it.each<[what: string, record: unknown, message: object]>([
         'what the model was told, when the own result is empty',
         told([{ ...result, content: [{ type: 'text', text: 'ok' }], is_error: true }], { toolUseResult: '' }),
         { content: [{ content: 'ok', is_error: true }] },
+    ],
+    [
+        'all texts of a result, without the reminders for the model at its end',
+        told([
+            {
+                ...result,
+                content: [
+                    { type: 'text', text: 'row 1' },
+                    { type: 'text', text: 'row 2\n\n<system-reminder>\nHm\n</system-reminder>\n' },
+                ],
+            },
+        ]),
+        { content: [{ content: 'row 1\nrow 2' }] },
+    ],
+    [
+        'what a command in the background has printed, and that it goes on',
+        told([{ ...result, content: 'a\nb\nIt was moved to the background.' }], {
+            toolUseResult: { stdout: 'a\n', stderr: 'b', backgroundTaskId: 'b2' },
+        }),
+        { content: [{ content: { stdout: 'a\n', stderr: 'b', note: 'It was moved to the background.' } }] },
+    ],
+    [
+        'the report of a sub-agent that comes as a message, as its last words',
+        told(
+            'Another session sent a message:\n<agent-message from="a5">\n[Hand-back] The report follows:\n  **Two**:\n    - one\n</agent-message>',
+            { origin: { kind: 'peer', from: 'a5', handback: true }, isMeta: true },
+        ),
+        { role: 'agent', isSidechain: true, agentId: 'a5', content: [{ type: 'text', text: '**Two**:\n  - one' }] },
     ],
     [
         'an answer beside blocks of unknown kinds',
@@ -134,8 +163,21 @@ it.each<[what: string, record: unknown, message: object]>([
     ],
     [
         'a Codex call without a name',
-        { role: 'agent', content: { type: 'codex', data: { type: 'tool-call', callId: 'c1', name: '', id: 'i1' } } },
+        codex({ type: 'tool-call', callId: 'c1', name: '', id: 'i1' }),
         { content: [{ type: 'tool-call', id: 'c1', name: 'unknown', uuid: 'i1' }] },
+    ],
+    [
+        'what Codex says, without its notes for programs',
+        codex({
+            type: 'message',
+            message: '<proposed_plan>\n# Plan\n</proposed_plan>\n<oai-mem-citation>\na.md\n</oai-mem-citation>\n',
+        }),
+        { content: [{ type: 'text', text: '# Plan\n' }] },
+    ],
+    [
+        'that a patch of Codex has failed',
+        codex({ type: 'tool-call-result', callId: 'c1', output: { success: false }, id: 'i1' }),
+        { content: [{ type: 'tool-result', is_error: true }] },
     ],
     [
         'a request for permission without options',

@@ -1,5 +1,6 @@
 import { fieldsOf } from '@/utils/values/fields';
 import { agentMessage, type RecordFields } from './agentMessage';
+import { codexWords } from './codexWords';
 import type { NormalizedBlock, NormalizedMessage } from './messageTypes';
 import { normalizeClaudeOutput } from './normalizeClaude';
 import { normalizeSessionEnvelope } from './normalizeEnvelope';
@@ -70,7 +71,7 @@ function acpBlock(recordId: string, data: AcpData | CodexData): NormalizedBlock 
     switch (data.type) {
         case 'message':
         case 'reasoning':
-            return { type: 'text', text: data.message, uuid: recordId, parentUUID };
+            return { type: 'text', text: codexWords(data.message), uuid: recordId, parentUUID };
         case 'thinking':
             return { type: 'thinking', thinking: data.text, uuid: recordId, parentUUID };
         case 'tool-call':
@@ -104,7 +105,8 @@ function acpBlock(recordId: string, data: AcpData | CodexData): NormalizedBlock 
                 type: 'tool-result',
                 tool_use_id: data.callId,
                 content: withoutPictures(data.output),
-                is_error: (data.type === 'tool-result' && data.isError) || false,
+                // Codex has no member of its own for a failure, but a patch says whether it was applied.
+                is_error: (data.type === 'tool-result' && data.isError) || fieldsOf(data.output).success === false,
                 uuid: data.id,
                 parentUUID,
             };

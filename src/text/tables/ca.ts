@@ -695,6 +695,7 @@ export const ca = (): TextTable => ({
             completed: 'Eina executada amb èxit',
             noOutput: "No s'ha generat cap sortida",
             running: "L'eina s'està executant...",
+            wholeOutput: ({ path }: { path: string }) => `N'hi ha més. La sortida completa és a ${path}`,
             rawJsonDevMode: 'JSON en brut (mode desenvolupador)',
         },
         taskView: {

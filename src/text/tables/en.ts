@@ -732,6 +732,7 @@ export const en = {
             completed: 'Tool completed successfully',
             noOutput: 'No output was produced',
             running: 'Tool is running...',
+            wholeOutput: ({ path }: { path: string }) => `There is more. The whole output is in ${path}`,
             rawJsonDevMode: 'Raw JSON (Dev Mode)',
         },
         taskView: {

@@ -697,6 +697,7 @@ export const es = (): TextTable => ({
             completed: 'La herramienta finalizó correctamente',
             noOutput: 'No se produjo ninguna salida',
             running: 'La herramienta se está ejecutando...',
+            wholeOutput: ({ path }: { path: string }) => `Hay más. La salida completa está en ${path}`,
             rawJsonDevMode: 'JSON sin procesar (modo desarrollador)',
         },
         taskView: {

@@ -699,6 +699,7 @@ export const it = (): TextTable => ({
             completed: 'Strumento eseguito con successo',
             noOutput: 'Nessun output prodotto',
             running: 'Strumento in esecuzione...',
+            wholeOutput: ({ path }: { path: string }) => `C'è dell'altro. L'output completo è in ${path}`,
             rawJsonDevMode: 'JSON grezzo (Modalità sviluppatore)',
         },
         taskView: {

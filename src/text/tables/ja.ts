@@ -686,6 +686,7 @@ export const ja = (): TextTable => ({
             completed: 'ツールが正常に完了しました',
             noOutput: '出力はありませんでした',
             running: 'ツールを実行中...',
+            wholeOutput: ({ path }: { path: string }) => `続きがあります。出力全体：${path}`,
             rawJsonDevMode: 'Raw JSON (開発モード)',
         },
         taskView: {

@@ -721,6 +721,7 @@ export const pl = (): TextTable => ({
             completed: 'Narzędzie pomyślnie zakończyło działanie',
             noOutput: 'Brak danych wyjściowych',
             running: 'Narzędzie działa...',
+            wholeOutput: ({ path }: { path: string }) => `To nie wszystko. Całość danych wyjściowych: ${path}`,
             rawJsonDevMode: 'Surowy JSON (tryb programisty)',
         },
         taskView: {

@@ -690,6 +690,7 @@ export const pt = (): TextTable => ({
             completed: 'Ferramenta executada com sucesso',
             noOutput: 'Nenhuma saída foi gerada',
             running: 'Executando a ferramenta...',
+            wholeOutput: ({ path }: { path: string }) => `Há mais. A saída completa está em ${path}`,
             rawJsonDevMode: 'JSON bruto (modo desenvolvedor)',
         },
         taskView: {

@@ -725,6 +725,7 @@ export const ru = (): TextTable => ({
             completed: 'Инструмент успешно завершил работу',
             noOutput: 'Вывода нет',
             running: 'Инструмент работает...',
+            wholeOutput: ({ path }: { path: string }) => `Это не всё. Полный вывод: ${path}`,
             rawJsonDevMode: 'Исходный JSON (режим разработчика)',
         },
         taskView: {

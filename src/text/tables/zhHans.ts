@@ -683,6 +683,7 @@ export const zhHans = (): TextTable => ({
             completed: '工具已成功完成',
             noOutput: '没有产生输出',
             running: '工具正在运行...',
+            wholeOutput: ({ path }: { path: string }) => `还有更多内容。完整输出：${path}`,
             rawJsonDevMode: '原始 JSON（开发模式）',
         },
         taskView: {

@@ -683,6 +683,7 @@ export const zhHant = (): TextTable => ({
             completed: '工具已成功完成',
             noOutput: '沒有產生輸出',
             running: '工具正在執行...',
+            wholeOutput: ({ path }: { path: string }) => `還有更多內容。完整輸出：${path}`,
             rawJsonDevMode: '原始 JSON（開發模式）',
         },
         taskView: {

@@ -8,7 +8,7 @@ import type { ToolCall } from '@/sync/transcript/messageTypes';
 import { t } from '@/text/t';
 import { isAwaitingPermission } from '../words/isAwaitingPermission';
 import { readableJson } from '../words/readableJson';
-import { toolResultText } from '../words/toolResults';
+import { toolOutputText } from '../words/toolResults';
 
 export const CARD_INSET = 12;
 
@@ -48,10 +48,10 @@ export function InputWhileAsking({ tool, children }: { tool: ToolCall; children?
     return isAwaitingPermission(tool) ? <InputSection input={tool.input} /> : children;
 }
 
-export function OutputSection({ result, title = t('toolView.output') }: { result: unknown; title?: string }) {
+export function OutputSection({ tool, title = t('toolView.output') }: { tool: ToolCall; title?: string }) {
     return (
         <ToolSectionView title={title}>
-            <CodeView code={toolResultText(result) ?? ''} />
+            <CodeView code={toolOutputText(tool)} />
         </ToolSectionView>
     );
 }

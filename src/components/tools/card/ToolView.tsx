@@ -93,7 +93,7 @@ function CardContent({ call, showsError }: { call: ToolViewProps; showsError: bo
         error ?? (
             <>
                 <InputSection input={input} />
-                {state === 'completed' && result ? <OutputSection result={result} /> : null}
+                {state === 'completed' && result ? <OutputSection tool={call.tool} /> : null}
             </>
         )
     );

@@ -12,7 +12,7 @@ import type { ToolFullViewProps, ToolViewProps } from '../card/toolViewProps';
 import { isAwaitingPermission } from '../words/isAwaitingPermission';
 import { getOtherPatchForms, getPatchChanges, getPatchText } from '../words/patches/getPatchChanges';
 import { getPatchMovePath, type PatchChange } from '../words/patches/patchChange';
-import { toolResultText } from '../words/toolResults';
+import { toolErrorText, toolResultText } from '../words/toolResults';
 import { getPatchFileKind } from './editSources';
 import { FileCard } from './FileCard';
 import { PatchFile } from './PatchFile';
@@ -20,7 +20,7 @@ import { DIFFS_AT_ONCE } from './ToolDiffView';
 
 export function CodexPatchView({ tool, metadata, sessionId, messageId }: ToolViewProps) {
     const changes = getPatchChanges(tool.input);
-    const failure = tool.state === 'error' ? toolResultText(tool.result) : undefined;
+    const failure = tool.state === 'error' ? toolErrorText(tool.result) : undefined;
     const error = failure === undefined ? null : <ToolError message={failure} />;
     if (!changes) return <PatchFallback tool={tool} error={error} />;
     const routeTo = (file: string) =>

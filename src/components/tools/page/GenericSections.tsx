@@ -11,9 +11,8 @@ import { t } from '@/text/t';
 import { markTurningSigns } from '@/utils/strings/markTurningSigns';
 import { WholeToolError } from '../card/ToolError';
 import { nonEmptyText } from '../words/inputValues';
-import { readableJson } from '../words/readableJson';
 import { getToolDisplayTitle } from '../words/toolLabels';
-import { toolErrorText, toolResultText } from '../words/toolResults';
+import { toolErrorText, toolOutputText, toolResultText } from '../words/toolResults';
 
 interface SectionProps {
     icon: IconName;
@@ -48,7 +47,7 @@ export function GenericSections({ tool }: { tool: ToolCall }) {
             ) : null}
             {tool.input ? (
                 <PageSection icon="log-in" title={t('tools.fullView.inputParams')}>
-                    <CodeView code={readableJson(tool.input)} />
+                    <CodeView code={toolResultText(tool.input) ?? ''} />
                 </PageSection>
             ) : null}
             <Outcome tool={tool} />
@@ -56,12 +55,13 @@ export function GenericSections({ tool }: { tool: ToolCall }) {
     );
 }
 
-function Outcome({ tool: { state, result } }: { tool: ToolCall }) {
+function Outcome({ tool }: { tool: ToolCall }) {
+    const { state, result } = tool;
     if (state === 'running') return null;
     if (!result) return state === 'completed' ? <NoOutput /> : null;
     return state === 'completed' ? (
         <PageSection icon="log-out" iconStyle={styles.success} title={t('tools.fullView.output')}>
-            <CodeView code={toolResultText(result) ?? ''} />
+            <CodeView code={toolOutputText(tool)} />
         </PageSection>
     ) : (
         <PageSection icon="close-circle" iconStyle={styles.failure} title={t('tools.fullView.error')}>

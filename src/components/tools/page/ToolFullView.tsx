@@ -5,16 +5,19 @@ import { CodeView } from '@/components/diff/CodeView';
 import { layout } from '@/components/kit/dimensions/layout';
 import { useLayoutDimensions } from '@/components/kit/dimensions/useLayoutDimensions';
 import { SelectableTexts } from '@/components/kit/PiecewiseText';
+import { MarkdownView } from '@/components/markdown/MarkdownView';
 import { useLocalSetting } from '@/sync/storage/hooks/accountHooks';
-import type { ToolCall } from '@/sync/transcript/messageTypes';
+import { isLaunchReceipt } from '@/sync/transcript/launchReceipt';
 import { t } from '@/text/t';
 import { WholeToolError } from '../card/ToolError';
 import { OutputSection, SectionInset, ToolSectionView } from '../card/ToolSectionView';
 import type { ToolFullViewProps } from '../card/toolViewProps';
+import { TaskViewFull } from '../progress/TaskView';
 import { getToolFullViewComponent } from '../toolViewRegistry';
 import { outgrowsDiff } from '../words/outgrowsDiff';
+import { getSubagentAnswer } from '../words/subagentAnswer';
 import { getToolSummaryCategory, isPlanToolName, isTerminalToolName } from '../words/toolCategories';
-import { isLaunchReceipt, toolErrorText } from '../words/toolResults';
+import { toolErrorText } from '../words/toolResults';
 import { FileLink } from './FileLink';
 import { GenericSections, PageSection } from './GenericSections';
 import { getRawToolJson } from './pageWords';
@@ -26,7 +29,8 @@ const NARROW = 700;
 /** A tool call in full. */
 export const ToolFullView = memo((call: ToolFullViewProps) => {
     const { tool, messages } = call;
-    const FullView = outgrowsDiff(tool) ? undefined : getToolFullViewComponent(tool.name);
+    const KnownView = outgrowsDiff(tool) ? undefined : getToolFullViewComponent(tool.name);
+    const FullView = KnownView ?? (messages.length > 0 ? TaskViewFull : undefined);
     const showsRawJson = useLocalSetting('devModeEnabled');
     const isNarrow = useLayoutDimensions().width <= NARROW;
     const isEdit = getToolSummaryCategory(tool.name) === 'edit';
@@ -35,7 +39,7 @@ export const ToolFullView = memo((call: ToolFullViewProps) => {
             <SectionInset value={isEdit && isNarrow ? MARGIN : 0}>
                 <FileLink {...call} />
                 {FullView ? <FullView {...call} /> : <GenericSections tool={tool} />}
-                {FullView && !isTerminalToolName(tool.name) ? <Outcome tool={tool} /> : null}
+                {FullView && !isTerminalToolName(tool.name) ? <Outcome {...call} /> : null}
                 {showsRawJson ? (
                     <PageSection icon="code-slash" title={t('tools.fullView.rawJsonDevMode')}>
                         <CodeView code={getRawToolJson(tool, messages)} />
@@ -46,7 +50,8 @@ export const ToolFullView = memo((call: ToolFullViewProps) => {
     );
 });
 
-function Outcome({ tool: { name, state, result } }: { tool: ToolCall }) {
+function Outcome({ tool, messages }: ToolFullViewProps) {
+    const { name, state, result } = tool;
     if (state === 'error') {
         return (
             <ToolSectionView>
@@ -56,8 +61,16 @@ function Outcome({ tool: { name, state, result } }: { tool: ToolCall }) {
     }
     // The result of a plan's call only repeats the plan.
     if (isPlanToolName(name)) return null;
+    const answer = getSubagentAnswer(tool, messages);
+    if (answer) {
+        return (
+            <ToolSectionView title={t('tools.fullView.output')}>
+                <MarkdownView markdown={answer} offersAnswers={false} />
+            </ToolSectionView>
+        );
+    }
     if (state === 'running' || result === undefined || result === null || isLaunchReceipt(result)) return null;
-    return <OutputSection title={t('tools.fullView.output')} result={result} />;
+    return <OutputSection title={t('tools.fullView.output')} tool={tool} />;
 }
 
 export function PageColumn({ maxWidth = 800, children }: { maxWidth?: number; children: ReactNode }) {

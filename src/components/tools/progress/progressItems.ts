@@ -1,6 +1,6 @@
 import type { Message, TodoItem, ToolCall, ToolCallMessage } from '@/sync/transcript/messageTypes';
 import { isHiddenToolCall } from '../words/knownTools';
-import { TodoInputSchema, TodoResultSchema } from '../words/toolSchemas';
+import { PlanStepsSchema, TodoInputSchema, TodoResultSchema } from '../words/toolSchemas';
 
 const SHOWN_CALLS = 3;
 
@@ -18,4 +18,7 @@ export function getTaskProgress(messages: readonly Message[]): { latest: ToolCal
  * The result has the list as it is after the call, even if that is empty. Until there is a result, the input has it.
  */
 export const getShownTodos = ({ input, result }: Pick<ToolCall, 'input' | 'result'>): TodoItem[] =>
-    TodoResultSchema.safeParse(result).data?.newTodos ?? TodoInputSchema.safeParse(input).data?.todos ?? [];
+    TodoResultSchema.safeParse(result).data?.newTodos ??
+    TodoInputSchema.safeParse(input).data?.todos ??
+    PlanStepsSchema.safeParse(input).data?.plan.map(({ step, status }) => ({ content: step, status })) ??
+    [];

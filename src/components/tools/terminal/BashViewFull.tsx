@@ -19,7 +19,7 @@ export function BashViewFull({ tool, metadata }: ToolFullViewProps) {
     const chars = getShellControl(tool)?.chars;
     const isAsked = command && isAwaitingPermission(tool);
     const notes = isAsked && [getCommandFolder({ tool, metadata }), getCommandNotes(tool)].filter(Boolean).join('\n');
-    const { stdout, stderr, error } = getTerminalToolResult(tool);
+    const { stdout, stderr, error, note } = getTerminalToolResult(tool);
     return (
         <View style={column}>
             <CommandView
@@ -28,6 +28,7 @@ export function BashViewFull({ tool, metadata }: ToolFullViewProps) {
                 commandLanguage={command ? 'bash' : null}
                 stdout={stdout}
                 stderr={stderr}
+                note={note}
                 error={tool.state === 'error' ? error || t('tools.fullView.error') : undefined}
                 hideEmptyOutput={tool.state === 'running'}
                 fullWidth

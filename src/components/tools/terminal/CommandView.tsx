@@ -16,6 +16,8 @@ interface Props {
     stdout?: string;
     stderr?: string;
     error?: string;
+    /** What there is to know beside the output. */
+    note?: string;
     fullWidth?: boolean;
     hideEmptyOutput?: boolean;
     /** Also lets command and output be selected. */
@@ -26,7 +28,7 @@ interface Props {
 
 /** A command and what it printed, on a block that is dark in both themes. */
 export function CommandView(props: Props) {
-    const { command, prompt = '$', stdout, stderr, error, commandLanguage = 'bash', syntaxHighlighting } = props;
+    const { command, prompt = '$', stdout, stderr, error, note, commandLanguage = 'bash', syntaxHighlighting } = props;
     const terminalText = (text: string, language: string | null, style: StyleProp<TextStyle>) =>
         syntaxHighlighting ? (
             <SyntaxText code={text} language={language} colors={darkTheme.colors.diff.syntax} style={style} />
@@ -36,7 +38,7 @@ export function CommandView(props: Props) {
     const printed = (text: string) => markTurningSigns(withoutTerminalCodes(text));
     const output = (text: string | undefined, style: StyleProp<TextStyle>) =>
         text && /\S/.test(text) ? terminalText(printed(text), 'shell-session', [styles.output, style]) : null;
-    const isSilent = !stdout && !stderr && !error && !props.hideEmptyOutput;
+    const isSilent = !stdout && !stderr && !error && !note && !props.hideEmptyOutput;
     return (
         <View testID="terminal" style={[styles.block, props.fullWidth && styles.fullWidth]}>
             <View style={styles.firstLine}>
@@ -48,6 +50,7 @@ export function CommandView(props: Props) {
             {output(stdout, styles.stdout)}
             {output(stderr, styles.stderr)}
             {error ? <PiecewiseText text={printed(error)} style={[styles.output, styles.error]} /> : null}
+            {note ? <PiecewiseText text={markTurningSigns(note)} style={[styles.output, styles.silent]} /> : null}
             {isSilent ? <Text style={[styles.output, styles.silent]}>[Command completed with no output]</Text> : null}
         </View>
     );

@@ -140,6 +140,7 @@ const catalogue = {
         result: schemas.TodoResultSchema,
         noStatus: true,
     }),
+    update_plan: card('task', named('todoList'), ICON_TODO, { minimal: rules.hasNoTodos, noStatus: true }),
     WebSearch: row('search', titled('webSearch', textIn('query')), ICON_WEB),
     CodexBash: row('terminal', titled('terminal', rules.codexReadFile), ICON_TERMINAL, {
         extractSubtitle: rules.codexCommand,
@@ -198,6 +199,7 @@ const catalogue = {
             isQuestion: true,
         },
     ),
+    SubagentHandback: row('task', undefined, ICON_TASK, { hidden: true }),
     Skill: row('other', undefined, ICON_TASK, { hidden: true }),
     ToolSearch: toolSearch,
     tool_search: toolSearch,

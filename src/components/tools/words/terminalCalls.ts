@@ -29,6 +29,12 @@ export interface ShellControl {
     chars?: string;
 }
 
+// biome-ignore lint/suspicious/noControlCharactersInRegex: they are what is made visible
+const KEYS = /[\0-\u0008\u000B-\u001F\u007F]/g;
+
+/** Keys without a letter, as terminals write them: "^C" interrupts. */
+const nameKey = (key: string) => `^${String.fromCharCode(key.charCodeAt(0) ^ 64)}`;
+
 function shellSuffix(fields: Record<string, unknown>): string {
     const id = fields.session_id ?? fields.bash_id ?? fields.task_id;
     if (typeof id === 'string' || typeof id === 'number') return ` (${id})`;
@@ -51,7 +57,7 @@ export function getShellControl({ name, input }: Call): ShellControl | undefined
         case 'send_command_input': {
             const chars = nonEmptyText(name === 'write_stdin' ? fields.chars : fields.input);
             if (!chars) return { label: `Waiting for shell output${shellSuffix(fields)}` };
-            return { label: `Sending input to shell${shellSuffix(fields)}`, chars };
+            return { label: `Sending input to shell${shellSuffix(fields)}`, chars: chars.replace(KEYS, nameKey) };
         }
         default:
             return undefined;

@@ -104,7 +104,10 @@ const firstOfAll = (files: readonly string[]): string | undefined =>
 function namedDetail(fields: Record<string, unknown>): string | undefined {
     const source = typeof fields.input === 'object' && fields.input !== null ? fieldsOf(fields.input) : fields;
     const key = DETAIL_KEYS.find((each) => trimmedText(source[each]));
-    return key && trimmedText(source[key]);
+    const detail = key && trimmedText(source[key]);
+    // An agent marks a task of its list as begun or finished, and often names it by its number alone.
+    const status = trimmedText(source.taskId) && trimmedText(source.status)?.replaceAll('_', ' ');
+    return status ? `${key === 'taskId' ? '#' : ''}${detail}, ${status}` : detail;
 }
 
 /** Gemini lists the files that it reads, and usually there is just one. */
@@ -172,7 +175,9 @@ function describeActivity(call: Call): string {
     }
     const said = normalizeActivityText(detail);
     const normalDetail = said && !isGenericToolDescription(name, said) ? said : '';
-    const description = getProviderActivityDescription(call, normalDetail);
+    // Beside a subject, the description is not about the call: it is the longer text of a task.
+    const isText = trimmedText(fieldsOf(input).subject) !== undefined;
+    const description = isText ? undefined : getProviderActivityDescription(call, normalDetail);
     if (description) return description;
     const title = getToolDisplayTitle(call);
     // Some agents name the file in the title, too.

@@ -1,8 +1,16 @@
 import { expect, test } from 'vitest';
 import type { ToolCall } from '@/sync/transcript/messageTypes';
 import { getRefusalWords } from '@/sync/transcript/refusals';
+import { call, callMessage } from '../testing/calls';
 import { readableJson } from './readableJson';
-import { getTerminalToolResult, parseToolUseError, type TerminalResult, toolErrorText } from './toolResults';
+import { getSubagentAnswer } from './subagentAnswer';
+import {
+    getTerminalToolResult,
+    parseToolUseError,
+    type TerminalResult,
+    toolErrorText,
+    toolOutputText,
+} from './toolResults';
 
 test.each([
     ['a <tool_use_error> one\ntwo </tool_use_error><tool_use_error>b</tool_use_error>', 'one\ntwo'],
@@ -35,6 +43,15 @@ test.each<[ToolCall['state'], unknown, TerminalResult]>([
     ['error', { stdout: 'a', stderr: 'boom' }, { stdout: 'a', stderr: 'boom' }],
     ['error', '<tool_use_error>Blocked</tool_use_error>', { error: 'Blocked' }],
     ['error', { code: 1, error: null }, { error: '{\n  "code": 1,\n  "error": null\n}' }],
+    ['completed', '{"output":"ok\\n","metadata":{"exit_code":0}}', { stdout: 'ok\n' }],
+    ['completed', '{"output":half', { stdout: '{"output":half' }],
+    ['completed', { stdout: 'a', stderr: '', note: 'It goes on' }, { stdout: 'a', stderr: '', note: 'It goes on' }],
+    [
+        'completed',
+        { stdout: 'a compo', persistedOutputPath: '/tmp/b3.txt' },
+        { stdout: 'a compo', note: 'There is more. The whole output is in /tmp/b3.txt' },
+    ],
+    ['completed', '<persisted-output>\nIn b.txt\n\n✓ a\n</persisted-output>\n', { stdout: 'In b.txt\n\n✓ a' }],
 ])('a %s command with the result %j', (state, result, split) => {
     expect(getTerminalToolResult({ state, result })).toEqual(split);
 });
@@ -47,6 +64,43 @@ test.each([
     [undefined, undefined],
 ])('the failure %j reads %j', (result, text) => {
     expect(toolErrorText(result)).toBe(text);
+});
+
+const rows = [
+    { type: 'text', text: 'row 1' },
+    { type: 'text', text: 'row 2' },
+];
+const found = [{ tool_use_id: 's1', content: [{ title: 'React 19', url: 'https://react.example' }] }, 'It is out.'];
+
+test.each([
+    ['mcp__db__query', rows, 'row 1\nrow 2'],
+    ['mcp__db__query', { content: rows, isError: false }, 'row 1\nrow 2'],
+    ['mcp__page__shot', [{ type: 'image' }, rows[0]], '{\n  "type": "image"\n}\nrow 1'],
+    ['mcp__github__get', '{"body":"a\\nb"}', '{\n  "body": "a\n      b"\n}'],
+    ['WebSearch', { query: 'react', results: found }, 'React 19\nhttps://react.example\n\nIt is out.'],
+    ['WebSearch', { query: 'react', results: [] }, '{\n  "query": "react",\n  "results": []\n}'],
+    ['TaskOutput', { task: { output: '\u001B[32mbuilt\u001B[39m' } }, 'built'],
+    ['Read', 'a\rb', 'a\rb'],
+])('%s puts out %j as %j', (name, result, text) => {
+    expect(toolOutputText({ name, result })).toBe(text);
+});
+
+const said = (text: string, isThinking?: boolean) =>
+    ({ kind: 'agent-text', id: text, localId: null, createdAt: 1, text, isThinking }) as const;
+const work = [said('I look'), callMessage(call('Grep')), said('Two places'), said('*Hm*', true)];
+const handedBack = [said('I look'), callMessage(call('SubagentHandback', { message: 'Three places' }))];
+const launched = { status: 'async_launched', prompt: 'Where?' };
+
+test.each([
+    ['its own last words', launched, work, 'Two places'],
+    ['its last call', 'Async agent launched successfully.', handedBack, 'Three places'],
+    ['the result', { status: 'completed', prompt: 'Where?', content: rows }, work, 'row 1\nrow 2'],
+    ['a plain result', 'One place\nagentId: a5c1 (…)\n<usage>total_tokens: 1</usage>', [], 'One place'],
+    ['a report in the result', { content: [], handbackReport: { text: 'Four places' } }, work, 'Four places'],
+    ['a message', 'This agent\'s report was delivered to you as a message from "a5c1" …', work, 'Two places'],
+    ['nothing yet', launched, [], undefined],
+])("a sub-agent's answer is %s", (_what, result, messages, answer) => {
+    expect(getSubagentAnswer(call('Agent', {}, { result }), messages)).toBe(answer);
 });
 
 test('line breaks in a member become real, and nothing in it can pass for a member of its own', () => {

@@ -1,13 +1,65 @@
 import type { ToolCall } from '@/sync/transcript/messageTypes';
 import { getRefusalWords } from '@/sync/transcript/refusals';
+import { t } from '@/text/t';
+import { withoutTerminalCodes } from '@/utils/strings/withoutTerminalCodes';
 import { fieldsOf } from '@/utils/values/fields';
-import { textOf } from './inputValues';
+import { listOf, nonEmptyText, textOf } from './inputValues';
 import { readableJson } from './readableJson';
+import { getToolSummaryCategory } from './toolCategories';
 
-/** A text as it is, any other value as JSON for people. */
+/**
+ * A text as it is, any other value as JSON for people. Many results are lists of blocks, in which texts stand beside
+ * pictures.
+ */
 export function toolResultText(value: unknown): string | undefined {
     if (value === undefined || value === null) return undefined;
-    return typeof value === 'string' ? value : readableJson(value);
+    if (typeof value === 'string') return value;
+    const texts = listOf(value).map((block) => textOf(fieldsOf(block).text));
+    if (!texts.some((text) => text !== undefined)) return readableJson(value);
+    return texts.map((text, index) => text ?? readableJson(listOf(value)[index])).join('\n');
+}
+
+const [WHOLE_ELSEWHERE, END_OF_NOTE] = ['<persisted-output>', '</persisted-output>'];
+
+/** Of a long output, some results hold the beginning only, with a note on where to find the whole. */
+function withoutNoteTags(text: string): string {
+    const [start, end] = [text.trimStart(), text.trimEnd()];
+    if (!start.startsWith(WHOLE_ELSEWHERE) || !end.endsWith(END_OF_NOTE)) return text;
+    return text.slice(text.length - start.length + WHOLE_ELSEWHERE.length, end.length - END_OF_NOTE.length).trim();
+}
+
+/** What a JSON text holds, or undefined if it is none. */
+function readJson(text: string): unknown {
+    if (!/^\s*[{[]/.test(text)) return undefined;
+    try {
+        return JSON.parse(text);
+    } catch {
+        return undefined;
+    }
+}
+
+/** The pages that a search has found, and what is said of them. */
+function foundPages(results: readonly unknown[]): string {
+    const told = results.flatMap((entry) => [
+        ...listOf(fieldsOf(entry).content).map((page) => {
+            const { title, url } = fieldsOf(page);
+            return [title, url].filter(nonEmptyText).join('\n');
+        }),
+        textOf(entry) ?? '',
+    ]);
+    return told.filter(Boolean).join('\n\n');
+}
+
+/** What a call has put out, in plain words where it has any. */
+export function toolOutputText({ name, result }: Pick<ToolCall, 'name' | 'result'>): string {
+    const { content, results, task } = fieldsOf(result);
+    const words = listOf(content).some((block) => nonEmptyText(fieldsOf(block).text)) ? content : undefined;
+    const found = name === 'WebSearch' ? foundPages(listOf(results)) : undefined;
+    const text = nonEmptyText(fieldsOf(task).output) || found || toolResultText(words ?? result) || '';
+    // A file is shown as it is.
+    if (getToolSummaryCategory(name) === 'read') return text;
+    const json = readJson(text);
+    return json === undefined ? withoutTerminalCodes(withoutNoteTags(text)) : readableJson(json);
 }
 
 const OPENING_TAG = '<tool_use_error>';
@@ -25,30 +77,31 @@ export function parseToolUseError(result: unknown): { isToolUseError: boolean; e
 /** What a call that failed or was refused gives as the reason, in plain words where there are any. */
 export function toolErrorText(result: unknown): string | undefined {
     const { errorMessage } = parseToolUseError(result);
-    return errorMessage || getRefusalWords(result) || textOf(fieldsOf(result).error) || toolResultText(result);
+    const { error, stderr } = fieldsOf(result);
+    return errorMessage || getRefusalWords(result) || textOf(error) || textOf(stderr) || toolResultText(result);
 }
-
-/**
- * A call that starts a sub-agent in the background ends as soon as the sub-agent has begun. Its result says no more
- * than that.
- */
-export const isLaunchReceipt = (result: unknown): boolean => fieldsOf(result).status === 'async_launched';
 
 export interface TerminalResult {
     stdout?: string;
     stderr?: string;
     error?: string;
+    /** What there is to know beside the output: that the command goes on, or where all of its output is. */
+    note?: string;
 }
 
 export function getTerminalToolResult({ result, state }: Pick<ToolCall, 'result' | 'state'>): TerminalResult {
-    const fields = fieldsOf(result);
-    const stdout = textOf(fields.stdout) ?? textOf(fields.output);
+    // Codex writes some results as a text of JSON.
+    const fields = fieldsOf(typeof result === 'string' && result.startsWith('{"output":') ? readJson(result) : result);
+    const stdout = textOf(fields.stdout) || (textOf(fields.output) ?? textOf(fields.stdout));
     const stderr = textOf(fields.stderr);
     const hasStreams = stdout !== undefined || stderr !== undefined;
+    const path = nonEmptyText(fields.persistedOutputPath);
+    const words = !hasStreams && state === 'completed' ? toolResultText(result) : undefined;
     return {
-        stdout: !hasStreams && state === 'completed' ? toolResultText(result) : stdout,
+        stdout: words === undefined ? stdout : withoutNoteTags(words),
         stderr,
         // If there are streams, they are already shown, and the whole result would repeat them.
         error: state === 'error' ? toolErrorText(fields.error ?? (hasStreams ? undefined : result)) : undefined,
+        note: path ? t('tools.fullView.wholeOutput', { path }) : nonEmptyText(fields.note),
     };
 }

@@ -99,7 +99,8 @@ export function requestedQuestion(call: TitleContext): Record<string, unknown> {
 export const hasNoToolCallYet: MinimalRule = ({ messages }) => !messages.some(({ kind }) => kind === 'tool-call');
 
 export const hasNoTodos: MinimalRule = (call) =>
-    listOf(inputOf(call).todos).length === 0 && listOf(fieldsOf(call.tool.result).newTodos).length === 0;
+    [inputOf(call).todos, inputOf(call).plan].every((items) => listOf(items).length === 0) &&
+    listOf(fieldsOf(call.tool.result).newTodos).length === 0;
 
 export const hasNoCommand: MinimalRule = (call) => {
     const { toolCall, command } = inputOf(call);

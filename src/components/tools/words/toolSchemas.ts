@@ -30,4 +30,9 @@ export const TodoInputSchema = z.looseObject({ todos });
 
 export const TodoResultSchema = z.looseObject({ oldTodos: todos, newTodos: todos });
 
+/** Codex calls its list a plan. */
+export const PlanStepsSchema = z.looseObject({
+    plan: z.array(z.object({ step: z.string(), status: TodoItemsSchema.element.shape.status })),
+});
+
 export const BashResultSchema = z.looseObject({ stdout: text, stderr: text });

@@ -1,9 +1,11 @@
 import { fieldsOf } from '@/utils/values/fields';
+import { isLaunchReceipt } from '../launchReceipt';
 import type { NormalizedMessage } from '../messageTypes';
 
 /**
  * Finds out which records are part of a sub-agent's work. It depends on the agent what such a record refers to:
- * - the sub-agent's id, under which the work begins with an entry that holds the prompt,
+ * - the sub-agent's id, which stands in the entry that holds the prompt, and in the result of a call that has started a
+ *   sub-agent in the background,
  * - the entry before the record, or
  * - the tool call that started the sub-agent.
  *
@@ -141,6 +143,9 @@ function registerOrigins(state: TracerState, record: TracedMessage, keys: Set<st
     };
     for (const block of record.content) {
         if (block.type === 'sidechain') register(agentId, block.uuid);
+        if (block.type === 'tool-result' && isLaunchReceipt(block.content)) {
+            register(fieldsOf(block.content).agentId, block.tool_use_id);
+        }
         if (block.type !== 'tool-call') continue;
         const { prompt } = fieldsOf(block.input);
         if (typeof prompt === 'string') state.prompts.add(prompt);
