@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { afterEach, expect, it, vi } from 'vitest';
+import { isLaunchReceipt } from '@/sync/transcript/launchReceipt';
 import { compareByAge } from '@/sync/transcript/messageSortKey';
 import type { Message } from '@/sync/transcript/messageTypes';
 import { normalizeRawMessage } from '@/sync/transcript/normalizeRawMessage';
@@ -88,6 +89,17 @@ it('shows a session as agents really write it', () => {
         'I read the log first.',
         'toolu_cut running',
         'API Error: 529 Overloaded',
+        'toolu_colours error',
+        'toolu_server completed',
+        'toolu_rows completed',
+        'toolu_calls_back completed',
+        '> toolu_back completed',
+        'toolu_writes_back completed',
+        '> **Three** buttons.',
+        'x_patch error',
+        'It did not apply.',
+        'k_agent completed',
+        '> **Four** colours.',
     ]);
     expect(JSON.stringify(messages)).not.toContain('iVBORw0KGgo');
     expect(warn.mock.calls).toEqual([['Unrecognized message type: progress (id: w21)']]);
@@ -122,10 +134,11 @@ function optionalMembers(value: unknown, found: [Fields, string][] = []): [Field
 
 function makeOdd(line: Line, pace: Pace): void {
     const message = normalizeRawMessage(line.id, null, 0, structuredClone(line.content));
-    const kind = message?.role === 'agent' ? message.content[0]?.type : undefined;
-    // Keeps the only member that says that a record without text belongs to a sub-agent, or to which sub-agent somebody
-    // speaks.
-    const needed = { link: 'isSidechain', sidechain: 'parentUuid' }[kind as string];
+    const block = message?.role === 'agent' ? message.content[0] : undefined;
+    const hasBegun = block?.type === 'tool-result' && isLaunchReceipt(block.content);
+    // Keeps the only member that says that a record without text belongs to a sub-agent, to which sub-agent somebody
+    // speaks, or which sub-agent a call has started.
+    const needed = hasBegun ? 'toolUseResult' : { link: 'isSidechain', sidechain: 'parentUuid' }[block?.type as string];
     const members = optionalMembers(line.content).filter(([, name]) => name !== needed);
     if (members.length === 0) return;
     const [fields, name] = pace.pick(members as [[Fields, string]]);

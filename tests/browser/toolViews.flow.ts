@@ -81,6 +81,18 @@ it('calls end as agents write it: with a picture, or refused at the computer', a
         'task-notification',
     );
 
+    await screen.button('npm test').click();
+    await onPage().getByText('FAIL login').waitFor();
+    expect(await onPage().textContent()).not.toContain('\u001B');
+    await screen.button('Back').click();
+    await screen.button('npm run dev').click();
+    await onPage().getByText('running in background').waitFor();
+    expect(await onPage().textContent()).not.toContain('no output');
+    await screen.button('Back').click();
+    await screen.button('Count the buttons').click();
+    await onPage().getByText('Three buttons').waitFor();
+    await screen.button('Back').click();
+
     await screen.button('rm -rf dist').click();
     await onPage().getByText('STOP what you are doing').waitFor();
     await screen.button('Back').click();
@@ -140,6 +152,7 @@ it("a sub-agent's page tells what it was asked, and all that it did", async () =
     await play('subagent background');
     await screen.button(/Search the code/).click();
     for (let part = 1; part <= 4; part++) await onPage().getByText(`part-${part}.test.ts`).first().waitFor();
+    await onPage().getByText('It is login.test.').waitFor();
     expect(await onPage().textContent()).not.toContain('async_launched');
     await screen.button('Back').click();
 });

@@ -175,6 +175,11 @@ it.each<[what: string, record: unknown, message: object]>([
         { content: [{ type: 'text', text: '# Plan\n' }] },
     ],
     [
+        'a patch of Codex that is a text alone',
+        codex({ type: 'tool-call', callId: 'c1', name: 'apply_patch', input: '*** Begin Patch', id: 'i1' }),
+        { content: [{ type: 'tool-call', input: { input: '*** Begin Patch' } }] },
+    ],
+    [
         'that a patch of Codex has failed',
         codex({ type: 'tool-call-result', callId: 'c1', output: { success: false }, id: 'i1' }),
         { content: [{ type: 'tool-result', is_error: true }] },

@@ -79,7 +79,9 @@ function acpBlock(recordId: string, data: AcpData | CodexData): NormalizedBlock 
                 type: 'tool-call',
                 id: data.callId,
                 name: data.name || 'unknown',
-                input: data.input,
+                // Codex hands its patch over as a text alone.
+                input:
+                    data.name === 'apply_patch' && typeof data.input === 'string' ? { input: data.input } : data.input,
                 description: null,
                 uuid: data.id,
                 parentUUID,

@@ -50,7 +50,7 @@ export function CommandView(props: Props) {
             {output(stdout, styles.stdout)}
             {output(stderr, styles.stderr)}
             {error ? <PiecewiseText text={printed(error)} style={[styles.output, styles.error]} /> : null}
-            {note ? <PiecewiseText text={markTurningSigns(note)} style={[styles.output, styles.silent]} /> : null}
+            {note ? <PiecewiseText text={markTurningSigns(note)} style={[styles.output, styles.note]} /> : null}
             {isSilent ? <Text style={[styles.output, styles.silent]}>[Command completed with no output]</Text> : null}
         </View>
     );
@@ -73,5 +73,6 @@ const styles = StyleSheet.create((theme) => ({
     stdout: { color: theme.colors.terminal.stdout },
     stderr: { color: theme.colors.terminal.stderr },
     error: { color: theme.colors.terminal.error },
+    note: { ...Typography.mono('italic'), color: theme.colors.terminal.stdout },
     silent: { ...Typography.mono('italic'), color: theme.colors.terminal.emptyOutput },
 }));

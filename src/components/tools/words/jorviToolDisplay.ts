@@ -106,7 +106,7 @@ const displays = [
     ['list_dir', { category: 'search' }],
     ['list_agents', { category: 'search' }],
     ['list_workspace_sessions', { category: 'search' }],
-    ['TaskList', { category: 'search' }],
+    ['TaskList', { category: 'search', title: 'List tasks' }],
     ['TaskCreate', { category: 'task' }],
     ['TaskOutput', { category: 'task' }],
     ['TaskStop', { category: 'task' }],

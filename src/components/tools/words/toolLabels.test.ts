@@ -49,6 +49,8 @@ test.each<[string, unknown, Partial<ToolCall>, string]>([
     ['shell_command', { command: 'ls' }, {}, 'ls'],
     ['run_shell_command', { command: 'ls' }, {}, 'ls'],
     ['TaskUpdate', { taskId: '3', subject: 'Ship it' }, {}, 'Task Update: Ship it'],
+    ['TaskList', {}, {}, 'List tasks'],
+    ['LSP', { operation: 'findReferences', line: 3 }, {}, 'LSP: findReferences'],
     ['TaskUpdate', { taskId: '3', status: 'in_progress' }, {}, 'Task Update: #3, in progress'],
     ['TaskUpdate', { taskId: '3', status: 'completed', subject: 'Ship it' }, {}, 'Task Update: Ship it, completed'],
     ['TaskCreate', { subject: 'Fix login' }, { description: 'The test waits for …' }, 'Task Create: Fix login'],

@@ -35,6 +35,10 @@ const DETAIL_KEYS = [
     'task_name',
     'agent_name',
     'taskId',
+    'operation',
+    'action',
+    'reason',
+    'prompt',
 ];
 
 /** Descriptions that say no more than the icon does. */

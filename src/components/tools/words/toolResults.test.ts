@@ -45,6 +45,7 @@ test.each<[ToolCall['state'], unknown, TerminalResult]>([
     ['error', { code: 1, error: null }, { error: '{\n  "code": 1,\n  "error": null\n}' }],
     ['completed', '{"output":"ok\\n","metadata":{"exit_code":0}}', { stdout: 'ok\n' }],
     ['completed', '{"output":half', { stdout: '{"output":half' }],
+    ['completed', '{"output":"a","size":1}', { stdout: '{"output":"a","size":1}' }],
     ['completed', { stdout: 'a', stderr: '', note: 'It goes on' }, { stdout: 'a', stderr: '', note: 'It goes on' }],
     [
         'completed',

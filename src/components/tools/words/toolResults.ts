@@ -89,9 +89,14 @@ export interface TerminalResult {
     note?: string;
 }
 
+/** Codex writes some results as a text of JSON. A command may print such a text too, but without the figures. */
+function readCodexResult(text: string): unknown {
+    const result = text.startsWith('{"output":') ? readJson(text) : undefined;
+    return fieldsOf(fieldsOf(result).metadata).exit_code === undefined ? undefined : result;
+}
+
 export function getTerminalToolResult({ result, state }: Pick<ToolCall, 'result' | 'state'>): TerminalResult {
-    // Codex writes some results as a text of JSON.
-    const fields = fieldsOf(typeof result === 'string' && result.startsWith('{"output":') ? readJson(result) : result);
+    const fields = fieldsOf(typeof result === 'string' ? readCodexResult(result) : result);
     const stdout = textOf(fields.stdout) || (textOf(fields.output) ?? textOf(fields.stdout));
     const stderr = textOf(fields.stderr);
     const hasStreams = stdout !== undefined || stderr !== undefined;

@@ -107,6 +107,15 @@ it.each<[what: string, batches: NormalizedMessage[][], shown: string]>([
         'task-1:running[Quicker a] on:running[b c]',
     ],
     [
+        'with a name that only the result of its call tells',
+        [
+            [named(next(9, text('c')))],
+            [task(1), fromAgent(2, [outcome('task-1', { status: 'async_launched', agentId: 'a5c1f20' })])],
+            [task(10), named(next(11, text('d')))],
+        ],
+        'task-1:completed[c d] task-10:running[]',
+    ],
+    [
         'in the main transcript until its call is loaded',
         [
             [within(4, outcome('c1')), within(5, text('b'))],

@@ -38,11 +38,14 @@ function readDirective(file: EnvelopeFile | undefined, line: string): boolean {
     return true;
 }
 
+/** Every line ends: else the last line before an addition would seem to have changed. */
+const textOfLines = (lines: string[]): string => lines.map((line) => `${line}\n`).join('');
+
 function changeOf({ verb, movePath, oldLines, newLines }: EnvelopeFile): PatchChange {
     const kind = { type: verb.toLowerCase(), move_path: movePath };
     if (verb === 'Delete') return { kind };
     if (verb === 'Add') return { kind, add: { content: newLines.join('\n') } };
-    return { kind, modify: { old_content: oldLines.join('\n'), new_content: newLines.join('\n') } };
+    return { kind, modify: { old_content: textOfLines(oldLines), new_content: textOfLines(newLines) } };
 }
 
 /**

@@ -16,7 +16,7 @@ test.each(['\n', '\r\n'])('an envelope gives its files in their order, with %j b
             '2',
             {
                 kind: { type: 'update', move_path: 'b' },
-                modify: { old_content: 'H\nA\nB\n', new_content: 'H\nA\nC\n' },
+                modify: { old_content: 'H\nA\nB\n\n', new_content: 'H\nA\nC\n\n' },
             },
         ],
         ['__proto__', { kind: { type: 'add', move_path: null }, add: { content: 'one\n' } }],
