@@ -81,7 +81,7 @@ it('calls end as agents write it: with a picture, or refused at the computer', a
         'task-notification',
     );
 
-    await screen.button('npm test').click();
+    await screen.button(/^npm test/).click();
     await onPage().getByText('FAIL login').waitFor();
     expect(await onPage().textContent()).not.toContain('\u001B');
     await screen.button('Back').click();

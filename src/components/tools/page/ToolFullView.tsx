@@ -59,8 +59,9 @@ function Outcome({ tool, messages }: ToolFullViewProps) {
             </ToolSectionView>
         );
     }
-    // The result of a plan's call only repeats the plan.
+    // The result of a plan's call only repeats the plan. That of an edit repeats the edit, and often the whole file.
     if (isPlanToolName(name)) return null;
+    if (getToolSummaryCategory(name) === 'edit' && typeof result === 'object') return null;
     const answer = getSubagentAnswer(tool, messages);
     if (answer) {
         return (

@@ -82,6 +82,10 @@ test.each([
     ['WebSearch', { query: 'react', results: [] }, '{\n  "query": "react",\n  "results": []\n}'],
     ['TaskOutput', { task: { output: '\u001B[32mbuilt\u001B[39m' } }, 'built'],
     ['Read', 'a\rb', 'a\rb'],
+    ['Read', { type: 'text', file: { filePath: '/a.json', content: '{"a":1}' } }, '{"a":1}'],
+    ['Grep', { mode: 'content', filenames: [], content: 'a.ts:1: "b"' }, 'a.ts:1: "b"'],
+    ['Glob', { filenames: ['a.ts', 'b.ts'], numFiles: 2 }, 'a.ts\nb.ts'],
+    ['mcp__notes__find', { content: 'a', more: 'b' }, '{\n  "content": "a",\n  "more": "b"\n}'],
 ])('%s puts out %j as %j', (name, result, text) => {
     expect(toolOutputText({ name, result })).toBe(text);
 });

@@ -50,14 +50,23 @@ function foundPages(results: readonly unknown[]): string {
     return told.filter(Boolean).join('\n\n');
 }
 
+/** What a tool has read or found. The other members of its result are figures, or repeat what was asked. */
+function findings(result: unknown): string | undefined {
+    const { file, content, result: answer, task, filenames, results } = fieldsOf(result);
+    const names = listOf(filenames).filter(nonEmptyText).join('\n');
+    const texts = [fieldsOf(file).content, content, answer, fieldsOf(task).output, names, foundPages(listOf(results))];
+    return texts.find(nonEmptyText) as string | undefined;
+}
+
 /** What a call has put out, in plain words where it has any. */
 export function toolOutputText({ name, result }: Pick<ToolCall, 'name' | 'result'>): string {
-    const { content, results, task } = fieldsOf(result);
-    const words = listOf(content).some((block) => nonEmptyText(fieldsOf(block).text)) ? content : undefined;
-    const found = name === 'WebSearch' ? foundPages(listOf(results)) : undefined;
-    const text = nonEmptyText(fieldsOf(task).output) || found || toolResultText(words ?? result) || '';
+    const category = getToolSummaryCategory(name);
+    const { content } = fieldsOf(result);
+    const words = listOf(content).some((block) => nonEmptyText(fieldsOf(block).text)) ? content : result;
+    // Nobody knows which members matter to a tool that the app has never heard of.
+    const text = (category === 'other' ? undefined : findings(result)) ?? toolResultText(words) ?? '';
     // A file is shown as it is.
-    if (getToolSummaryCategory(name) === 'read') return text;
+    if (category === 'read') return text;
     const json = readJson(text);
     return json === undefined ? withoutTerminalCodes(withoutNoteTags(text)) : readableJson(json);
 }
