@@ -4,6 +4,7 @@ import { decide } from './support/controls';
 import { openPhone } from './support/phone';
 import { onSessionScreen, type SessionScreen } from './support/sessionScreen';
 import { openStage } from './support/stage';
+import { onTranscript } from './support/transcriptList';
 
 const stage = await openStage();
 const { local } = stage;
@@ -93,6 +94,8 @@ it('calls end as agents write it: with a picture, or refused at the computer', a
     await onPage().getByText('Three buttons').waitFor();
     await screen.button('Back').click();
 
+    const transcript = onTranscript(screen.page);
+    await transcript.scrollTo(await transcript.height());
     await screen.button('rm -rf dist').click();
     await onPage().getByText('STOP what you are doing').waitFor();
     await screen.button('Back').click();

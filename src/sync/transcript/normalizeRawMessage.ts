@@ -102,16 +102,19 @@ function acpBlock(recordId: string, data: AcpData | CodexData): NormalizedBlock 
                 parentUUID,
             };
         case 'tool-result':
-        case 'tool-call-result':
+        case 'tool-call-result': {
+            // Codex has no member of its own for a failure, but a patch says whether it was applied.
+            const { success, isError } = fieldsOf(data.output);
+            const hasFailed = (data.type === 'tool-result' && data.isError) || success === false || isError === true;
             return {
                 type: 'tool-result',
                 tool_use_id: data.callId,
                 content: withoutPictures(data.output),
-                // Codex has no member of its own for a failure, but a patch says whether it was applied.
-                is_error: (data.type === 'tool-result' && data.isError) || fieldsOf(data.output).success === false,
+                is_error: hasFailed,
                 uuid: data.id,
                 parentUUID,
             };
+        }
         case 'terminal-output':
             return {
                 type: 'tool-result',

@@ -53,7 +53,12 @@ test.each<[string, unknown, Partial<ToolCall>, string]>([
     ['LSP', { operation: 'findReferences', line: 3 }, {}, 'LSP: findReferences'],
     ['TaskUpdate', { taskId: '3', status: 'in_progress' }, {}, 'Task Update: #3, in progress'],
     ['TaskUpdate', { taskId: '3', status: 'completed', subject: 'Ship it' }, {}, 'Task Update: Ship it, completed'],
-    ['TaskCreate', { subject: 'Fix login' }, { description: 'The test waits for …' }, 'Task Create: Fix login'],
+    [
+        'TaskCreate',
+        { subject: 'Fix login', description: 'The test waits' },
+        { description: 'The test waits' },
+        'Task Create: Fix login',
+    ],
     ['TaskCreate', { title: 'Running task create' }, { description: 'running TaskCreate' }, 'Task Create'],
     ['apply_patch', { changes: { a: {}, b: {}, c: {} }, path: 'x' }, {}, 'Edited: a +2'],
     ['workflow_status', { id: 'outer', input: { name: 'nightly' } }, {}, 'Check workflow: nightly'],

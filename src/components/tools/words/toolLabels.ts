@@ -179,9 +179,10 @@ function describeActivity(call: Call): string {
     }
     const said = normalizeActivityText(detail);
     const normalDetail = said && !isGenericToolDescription(name, said) ? said : '';
-    // Beside a subject, the description is not about the call: it is the longer text of a task.
-    const isText = trimmedText(fieldsOf(input).subject) !== undefined;
-    const description = isText ? undefined : getProviderActivityDescription(call, normalDetail);
+    // Beside a subject, the description in an input is not about the call: it is the longer text of a task.
+    const fields = fieldsOf(input);
+    const isOfTask = trimmedText(fields.subject) !== undefined && fields.description === call.description;
+    const description = isOfTask ? undefined : getProviderActivityDescription(call, normalDetail);
     if (description) return description;
     const title = getToolDisplayTitle(call);
     // Some agents name the file in the title, too.

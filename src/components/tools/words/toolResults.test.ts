@@ -60,6 +60,8 @@ test.each<[ToolCall['state'], unknown, TerminalResult]>([
 test.each([
     ['<tool_use_error>not read yet</tool_use_error>', 'not read yet'],
     [{ error: 'Do it otherwise' }, 'Do it otherwise'],
+    [{ success: false, stderr: 'patch failed' }, 'patch failed'],
+    [{ content: [{ type: 'text', text: 'No such table' }], isError: true }, 'No such table'],
     [`${refusal} the user said: Later`, 'Later'],
     [{ code: 1 }, '{\n  "code": 1\n}'],
     [undefined, undefined],

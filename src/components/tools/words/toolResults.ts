@@ -19,6 +19,12 @@ export function toolResultText(value: unknown): string | undefined {
     return texts.map((text, index) => text ?? readableJson(listOf(value)[index])).join('\n');
 }
 
+/** Some results hold their blocks beside a mark of whether the call has failed. */
+function blocksIn(result: unknown): unknown {
+    const { content } = fieldsOf(result);
+    return listOf(content).some((block) => nonEmptyText(fieldsOf(block).text)) ? content : result;
+}
+
 const [WHOLE_ELSEWHERE, END_OF_NOTE] = ['<persisted-output>', '</persisted-output>'];
 
 /** Of a long output, some results hold the beginning only, with a note on where to find the whole. */
@@ -61,10 +67,8 @@ function findings(result: unknown): string | undefined {
 /** What a call has put out, in plain words where it has any. */
 export function toolOutputText({ name, result }: Pick<ToolCall, 'name' | 'result'>): string {
     const category = getToolSummaryCategory(name);
-    const { content } = fieldsOf(result);
-    const words = listOf(content).some((block) => nonEmptyText(fieldsOf(block).text)) ? content : result;
     // Nobody knows which members matter to a tool that the app has never heard of.
-    const text = (category === 'other' ? undefined : findings(result)) ?? toolResultText(words) ?? '';
+    const text = (category === 'other' ? undefined : findings(result)) ?? toolResultText(blocksIn(result)) ?? '';
     // A file is shown as it is.
     if (category === 'read') return text;
     const json = readJson(text);
@@ -87,7 +91,9 @@ export function parseToolUseError(result: unknown): { isToolUseError: boolean; e
 export function toolErrorText(result: unknown): string | undefined {
     const { errorMessage } = parseToolUseError(result);
     const { error, stderr } = fieldsOf(result);
-    return errorMessage || getRefusalWords(result) || textOf(error) || textOf(stderr) || toolResultText(result);
+    return (
+        errorMessage || getRefusalWords(result) || textOf(error) || textOf(stderr) || toolResultText(blocksIn(result))
+    );
 }
 
 export interface TerminalResult {
