@@ -75,6 +75,8 @@ test('pictures are opened', async () => {
 
 test('a session draws as agents really write it', async () => {
     const phone = await play('transcript asWritten');
+    await phone.shows('patch failed', 'API Error: 529 Overloaded');
+    phone.drag('patch failed', 1_800);
     await phone.shows('Blue, not red', 'Get-ChildItem src', "You've hit your limit · resets 9pm");
     expect(phone.texts().join()).not.toContain('task-notification');
 });
