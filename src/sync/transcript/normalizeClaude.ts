@@ -6,7 +6,7 @@ import { handedBackReport } from './handBack';
 import type { MessageMeta, NormalizedBlock, NormalizedMessage } from './messageTypes';
 import type { ClaudeBlock, ClaudeOutput } from './rawRecord';
 import { isRefusal, isStop } from './refusals';
-import { isSaidByProgram, queuedWords, withoutPasteTags } from './typedWords';
+import { isSaidByPerson, isSaidByProgram, queuedWords, withoutPasteTags } from './typedWords';
 import { withoutPictures } from './withoutPictures';
 
 type ToolResult = Extract<ClaudeBlock, { type: 'tool_result' }>;
@@ -29,7 +29,7 @@ export function normalizeClaudeOutput(
     const agentId = (isSidechain && data.agentId) || undefined;
 
     if (data.type === 'result') {
-        if (!data.result) return undefined;
+        if (!data.result || data.result.trim() === NO_ANSWER) return undefined;
         const answer: NormalizedBlock = { type: 'text', text: data.result, uuid: uuid ?? record.id, parentUUID };
         // Mostly these are the agent's last words once more.
         return { ...agentMessage(record, [answer], { meta }), mayRepeat: true };
@@ -54,7 +54,8 @@ export function normalizeClaudeOutput(
     }
 
     const said = data.message.content;
-    const words = typeof said === 'string' ? said : wordsAmong(said, isSidechain && !parentUUID);
+    const words =
+        typeof said === 'string' ? said : wordsAmong(said, (isSidechain && !parentUUID) || isSaidByPerson(data));
     if (words === undefined) {
         // A tool's result counts even if its entry has no uuid. Otherwise the call would seem to run for ever.
         const origin = { uuid: uuid ?? record.id, parentUUID };
@@ -98,9 +99,9 @@ const resultsAmong = (said: string | ClaudeBlock[]): ToolResult[] =>
     typeof said === 'string' ? [] : said.filter((block) => block.type === 'tool_result');
 
 /**
- * The text of a list of blocks, if the list is a sub-agent's prompt or also holds a picture. A text beside a picture
- * was typed by somebody at the terminal. Any other list holds what the harness says in the user's name, for example
- * that the user has interrupted it.
+ * The text of a list of blocks, if the list is known to be a prompt or also holds a picture. A text beside a picture was
+ * typed by somebody at the terminal. Any other list holds what the harness says in the user's name, for example that the
+ * user has interrupted it.
  */
 function wordsAmong(said: ClaudeBlock[], isPrompt: boolean): string | undefined {
     const hasPicture = said.some((block) => block.type === 'other' && fieldsOf(block.block).type === 'image');

@@ -132,6 +132,11 @@ it.each<[what: string, record: unknown, message: object]>([
         told('<task-notification>a</task-notification>\nAnd the footer', { promptSource: 'system' }),
         { content: { text: 'And the footer' } },
     ],
+    [
+        'a prompt in blocks, where it is told whose it is',
+        told([{ type: 'text', text: 'Hi' }], { origin: { kind: 'human' } }),
+        { role: 'user', content: { text: 'Hi' } },
+    ],
     ['words of an unknown kind', told('Hi', { origin: { kind: 'unheard-of' } }), { content: { text: 'Hi' } }],
     [
         "an answer that ends the agent's turn",
@@ -277,6 +282,7 @@ it.each<[what: string, record: unknown]>([
     ['what others put into the queue', queued('Hi', { kind: 'task-notification' })],
     ['another attachment', output({ type: 'attachment', uuid: 'u1', attachment: { type: 'todo_reminder' } })],
     ['an empty final answer', output({ type: 'result', result: '' })],
+    ['the result of a turn that was cut off', output({ type: 'result', result: 'No response requested.' })],
     ["an agent's envelope without a turn", envelope({ t: 'text', text: 'Hi' }, { turn: undefined })],
     ['nothing but a task notification', envelope({ t: 'text', text: '<task-notification>a</task-notification> ' })],
     ['the start of a turn', envelope({ t: 'turn-start' })],

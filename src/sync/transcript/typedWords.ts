@@ -17,6 +17,10 @@ export function isSaidByProgram({
     return isSynthetic === true || promptSource === 'system' || PROGRAM.has(fieldsOf(origin).kind);
 }
 
+/** Only newer versions tell. */
+export const isSaidByPerson = ({ origin }: Extract<ClaudeOutput, { type: 'user' }>): boolean =>
+    fieldsOf(origin).kind === 'human';
+
 /**
  * What was typed while the agent worked: it waits in a queue, in which other programs put their messages too. Older
  * versions name no origin, as only people wrote prompts then.
