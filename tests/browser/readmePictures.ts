@@ -7,7 +7,7 @@ import { serveApp } from './support/serveApp';
 
 const local = await startLocal({ testAccount: true, tempo: 0, seed: 1 });
 await local.command('workday');
-const [, cart, , notes] = local.computer.sessions.values();
+const [, , cart, , notes] = local.computer.sessions.values();
 await buildApp();
 const app = await serveApp(local.relay.url);
 const phone = await openPhone(app.url, { credentials: local.testAccount?.credentials });
