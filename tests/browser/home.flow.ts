@@ -4,7 +4,8 @@ import { lightTheme } from '@/constants/theme';
 import type { Session } from '../../dev/computer/session';
 import { swipeAway } from './support/controls';
 import { takeDrawnRows, watchRows } from './support/drawnRows';
-import { TABLET } from './support/phone';
+import { middleOf, takeFinger } from './support/finger';
+import { PHONE, TABLET } from './support/phone';
 import { openStage } from './support/stage';
 
 const { local, openSignedIn } = await openStage({ seed: 8 });
@@ -235,6 +236,32 @@ it('a project shows all its worktrees on demand, and begins a new one', async ()
     const form = await phone.page.evaluate(() => localStorage.getItem('account/new-session-draft-v1'));
     expect(JSON.parse(form!.slice(1))).toMatchObject({ sessionType: 'worktree', worktreeKey: null });
     await phone.page.goBack();
+});
+
+it('a double tap on the "+" of a project opens the form, and sends nothing from it', async () => {
+    const { page } = phone;
+    for (const path of ['blog', 'docs', 'notes', 'shop', 'site', 'tools']) await local.computer.startSession({ path });
+    const add = page.getByRole('button', { name: /^Create workspace in / }).last();
+    const send = button('Send').filter({ visible: true });
+    await add.click();
+    await page.getByPlaceholder(/^Ask /).fill('Half a thought');
+    const { y } = await middleOf(send);
+    await page.goBack();
+    // At this height "Send" comes up where "+" stands.
+    const place = await middleOf(add);
+    await page.setViewportSize({ ...PHONE, height: PHONE.height + place.y - y });
+    const finger = await takeFinger(phone);
+    const { size } = local.computer.sessions;
+    for (const gap of [60, 150, 300]) {
+        await finger.tapTwice(place, gap);
+        await page.waitForURL('**/new');
+        expect((await middleOf(send)).y).toBe(place.y);
+        expect(await send.isEnabled()).toBe(true);
+        await page.goBack();
+        await add.waitFor();
+    }
+    expect(local.computer.sessions.size).toBe(size);
+    await page.setViewportSize(PHONE);
 });
 
 it('leads back to a computer that is offline, with or without its sessions', async () => {

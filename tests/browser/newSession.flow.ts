@@ -3,7 +3,7 @@ import { expect, it } from 'vitest';
 import { WORKTREE_DIR } from '@/constants/protocol';
 import { decide, lookAt } from './support/controls';
 import { middleOf, takeFinger } from './support/finger';
-import { TABLET } from './support/phone';
+import { PHONE, TABLET } from './support/phone';
 import { onSessionScreen, receivedBy } from './support/sessionScreen';
 import { openStage } from './support/stage';
 
@@ -146,6 +146,19 @@ it('the second tap of a double tap chooses nothing from the picker that the firs
     await phone.play('pressBack');
     await button('Settings').click();
     for (const [at, setting] of settings.entries()) await tapTwice(setting, [150, 250, 350][at]!);
+    await phone.play('pressBack');
+
+    // On a phone that lies on its side the list reaches over "Send".
+    await prompt.fill('Half a thought');
+    await page.setViewportSize({ width: 800, height: 360 });
+    for (const gap of [60, 150, 300]) {
+        await panel.getByRole('button').last().click();
+        await lookAt(popup.getByRole('radio').first());
+        await finger.tapTwice(await middleOf(button('Send')), gap);
+        await popup.waitFor({ state: 'detached' });
+        expect(await button('Send').isEnabled()).toBe(true);
+    }
+    await page.setViewportSize(PHONE);
 });
 
 it.each([0, 4_000])(
@@ -160,7 +173,8 @@ it.each([0, 4_000])(
         const place = await middleOf(button('Send'));
         let at = await finger.now();
         for (; !page.url().includes('/session/'); at += 900) await finger.tap(place, at);
-        await button('Stop').click({ trial: true });
+        // A trial click would be another tap, after which the finger counts as having rested.
+        await expect.poll(() => button('Stop').isEnabled()).toBe(true);
         await finger.tap(place, at);
 
         // Who presses it after a look at the session means it.

@@ -3,6 +3,7 @@ import { Pressable, View } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
 import { SmallButton } from '@/components/composer/actions/SmallButton';
 import { ComposerField, ComposerPanel } from '@/components/composer/ComposerPanel';
+import { useLeftOver } from '@/components/kit/decision/useLeftOver';
 import { Icon } from '@/components/kit/Icon';
 import { HarnessMark } from '@/components/kit/marks/HarnessMark';
 import { Spinner } from '@/components/kit/Spinner';
@@ -39,6 +40,8 @@ export function NewSessionComposer({
     start,
 }: Props) {
     const { colors } = useUnistyles().theme;
+    // The form opens by buttons that stand where "Send" comes up, and a picker's list may lie over it.
+    const isLeftOver = useLeftOver(activePicker ?? '');
     return (
         <ComposerPanel isPhone>
             <PromptInput field={field} placeholder={harness.key === 'codex' ? 'Ask Codex' : `Ask ${harness.label}`} />
@@ -79,7 +82,8 @@ export function NewSessionComposer({
                         aria-busy={isStarting}
                         disabled={!canStart}
                         style={({ pressed }) => [styles.send, (pressed || !canStart) && styles.faded]}
-                        onPress={() => {
+                        onPress={(press) => {
+                            if (isLeftOver(press)) return;
                             start();
                             takeFocusFromButton(field.current);
                         }}

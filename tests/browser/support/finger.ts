@@ -23,18 +23,36 @@ export async function takeFinger({ page, context }: Pick<Phone, 'page' | 'contex
     const pointer = await context.newCDPSession(page);
     const tellTime = () => page.evaluate(() => [performance.timeOrigin, performance.now()] as const);
     const now = async () => (await tellTime())[1];
+    /** Resolves to the times at which a tap begins and ends, as the browser wants them. */
+    const timesOf = async (at?: number) => {
+        const [origin, current] = await tellTime();
+        const touched = at ?? current;
+        // If the tap lies ahead, this waits until it is over. Whatever is pressed next would otherwise come too soon
+        // after it.
+        await page.waitForTimeout(Math.max(0, touched + TAP_MS - current));
+        return [(origin + touched) / 1_000, (origin + touched + TAP_MS) / 1_000] as const;
+    };
+    const tap = async (place: Place, at?: number) => {
+        const [timestamp, lifted] = await timesOf(at);
+        await pointer.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [place], timestamp });
+        await pointer.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [], timestamp: lifted });
+    };
+    /** Taps like a finger, but with the mouse, for which some buttons wait. */
+    const click = async (place: Place, at?: number) => {
+        const [timestamp, lifted] = await timesOf(at);
+        const left = { ...place, button: 'left', clickCount: 1 } as const;
+        await pointer.send('Input.dispatchMouseEvent', { ...left, type: 'mousePressed', timestamp });
+        await pointer.send('Input.dispatchMouseEvent', { ...left, type: 'mouseReleased', timestamp: lifted });
+    };
     return {
         now,
-        async tap(place: Place, at?: number): Promise<void> {
-            const [origin, current] = await tellTime();
-            const touched = at ?? current;
-            // If the tap lies ahead, this waits until it is over. Whatever is pressed next would otherwise come too
-            // soon after it.
-            await page.waitForTimeout(Math.max(0, touched + TAP_MS - current));
-            const timestamp = (origin + touched) / 1_000;
-            await pointer.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [place], timestamp });
-            const lifted = timestamp + TAP_MS / 1_000;
-            await pointer.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [], timestamp: lifted });
+        tap,
+        click,
+        /** Taps the same place again after `gap` milliseconds. */
+        async tapTwice(place: Place, gap: number, press = tap): Promise<void> {
+            const at = await now();
+            await press(place, at);
+            await press(place, at + gap);
         },
         /** Goes on tapping these places in turn, also from one page to the next. */
         async tapInTurn(places: readonly Place[], every: number, during: number): Promise<void> {
