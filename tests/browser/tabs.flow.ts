@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { middleOf, takeFinger } from './support/finger';
 import { TABLET } from './support/phone';
 import { onSessionScreen, openSession, receivedBy } from './support/sessionScreen';
 import { openStage } from './support/stage';
@@ -120,6 +121,29 @@ it('deletes a session from its page, and leaves only the screens that were its o
     await page.getByText('Resume Command').waitFor();
     await remove();
     await expect.poll(() => first.record.exists).toBe(false);
+});
+
+it('a double tap on "+" in a full strip starts one agent, and two taps start two', async () => {
+    await local.command('spawn ok');
+    const title = 'Überarbeite die mehrstufige Anmeldung';
+    for (let count = 0; count < 3; count++) await computer.startSession({ title });
+    await phone.show(newest());
+    const finger = await takeFinger(phone);
+    const add = button('New session').filter({ visible: true }).last();
+    for (const [gap, agents] of [
+        [60, 1],
+        [150, 1],
+        [300, 1],
+        [1_000, 2],
+    ] as const) {
+        await expect.poll(() => page.locator('[role=tab][aria-busy=true]').count()).toBe(0);
+        await page.waitForTimeout(700);
+        const { size } = computer.sessions;
+        await finger.tapTwice(await middleOf(add), gap);
+        await expect.poll(() => computer.sessions.size).toBe(size + agents);
+        await page.waitForTimeout(700);
+        expect(computer.sessions.size).toBe(size + agents);
+    }
 });
 
 it('lists the history by day and opens a session from it', async () => {

@@ -1,6 +1,7 @@
 import { router } from 'expo-router';
-import { Pressable, ScrollView, View } from 'react-native';
+import { type GestureResponderEvent, Pressable, ScrollView, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
+import { isLeftOver } from '@/components/kit/decision/isLeftOver';
 import { layout } from '@/components/kit/dimensions/layout';
 import { Icon } from '@/components/kit/Icon';
 import { usePendingChat, usePendingChatsBeside } from '@/hooks/start/usePendingChat';
@@ -35,6 +36,9 @@ export function WorktreeTabStrip({ sessionId, onShow }: Props) {
     return worktree && <Strip {...{ worktree, anchorId, selectedId, onShow }} />;
 }
 
+/** When the last chat was added, in whichever strip: the new chat may come with a strip of its own. */
+let addedAt = Number.NEGATIVE_INFINITY;
+
 interface StripProps extends Pick<Props, 'onShow'> {
     worktree: ProjectWorktree;
     anchorId: string;
@@ -59,9 +63,12 @@ function Strip({ worktree, anchorId, selectedId, onShow }: StripProps) {
         if (neighbour) onShow(neighbour);
         else router.back();
     };
-    const add = () => {
+    const add = (press: GestureResponderEvent) => {
+        // In a full strip the button stays under the finger.
+        if (isLeftOver(press, addedAt)) return;
         const source = sessionOf(selectedId) ?? sessionOf(anchorId);
         if (!source) return;
+        addedAt = performance.now();
         const { id } = openPendingChat(source.id, tabIds);
         onShow(id);
         startPendingChat(id, source, startDialogs);
