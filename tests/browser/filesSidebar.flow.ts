@@ -1,7 +1,10 @@
 import { readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import type { Locator } from 'playwright-core';
 import { afterAll, expect, it } from 'vitest';
 import { createDirtyRepository } from '../../dev/computer/scratch/repository';
+import { decide, lookAt } from './support/controls';
+import { middleOf, takeFinger } from './support/finger';
 import { findUnnamed } from './support/screenReader';
 import { openSession, receivedBy } from './support/sessionScreen';
 import { openStage } from './support/stage';
@@ -35,7 +38,8 @@ it('shows the changed files as a tree, which folds and leads to the changes', as
     await button('Add panel').click();
     await page.waitForTimeout(250);
     await screen.picture('sidebar-changes');
-    await button('Add panel').click();
+    await page.keyboard.press('Escape');
+    await button('All Files').waitFor({ state: 'detached' });
     await button('assets / icons').click();
     await button('logo.png').waitFor({ state: 'hidden' });
     expect(await findUnnamed(page, '[role=complementary]')).toEqual([]);
@@ -89,14 +93,39 @@ it('a side chat is opened, written to, enlarged and closed, and its parent hears
     await expect.poll(() => field.inputValue()).toBe('Half a thought');
 
     await add('New side chat');
-    await button('Close side chat').nth(1).waitFor();
-    await button('Close side chat').nth(1).click();
+    await decide(button('Close side chat').nth(1));
     await expect.poll(() => sideChats().map(({ running }) => running)).toEqual([true, false]);
     await expect.poll(() => field.inputValue()).toBe('Half a thought');
     await screen.picture('sidebar-side-chat');
-    await button('Close side chat').click();
+    await decide(button('Close side chat'));
     await expect.poll(() => first?.running).toBe(false);
     await button('Side chat').waitFor({ state: 'detached' });
+});
+
+it('a double click on an "x" ends one side chat, and none together with another panel', async () => {
+    const finger = await takeFinger(screen);
+    const closers = button('Close side chat');
+    const running = () => sideChats().filter((chat) => chat.running).length;
+    await add('All Files');
+    for (let count = 1; count <= 4; count++) {
+        await add('New side chat');
+        await expect.poll(() => closers.count()).toBe(count);
+    }
+    const clickTwice = async (closer: Locator, gap: number) => {
+        await lookAt(closer);
+        await finger.tapTwice(await middleOf(closer), gap, finger.click);
+        // Longer than a chat takes to end.
+        await page.waitForTimeout(700);
+    };
+    await button('All Files').hover();
+    await clickTwice(button('Close panel').nth(1), 150);
+    expect([await button('All Files').count(), running()]).toEqual([0, 4]);
+    for (const [at, gap] of [60, 150, 300].entries()) {
+        await clickTwice(closers.last(), gap);
+        expect([await closers.count(), running()]).toEqual([3 - at, 3 - at]);
+    }
+    await decide(closers);
+    await expect.poll(running).toBe(0);
 });
 
 it('a side chat that goes elsewhere closes its full-screen view and leaves the offer of a new one', async () => {

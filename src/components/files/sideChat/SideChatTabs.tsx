@@ -1,6 +1,7 @@
-import { Pressable, View } from 'react-native';
+import { type GestureResponderEvent, Pressable, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { touchMargin } from '@/components/kit/buttons/touchMargin';
+import { useDecision } from '@/components/kit/decision/useDecision';
 import { HorizontalScrollView } from '@/components/kit/HorizontalScrollView';
 import { Icon } from '@/components/kit/Icon';
 import { Text } from '@/components/kit/Text';
@@ -10,6 +11,8 @@ import { sideChatLabel } from './sideChats';
 import type { SideChatControls } from './useSideChats';
 
 export function SideChatTabs({ sideChats, activeSideChatId, onSelectSideChat, onCloseSideChat }: SideChatControls) {
+    // When a chat ends, others move to its place.
+    const { whenMeant } = useDecision(String(sideChats.length));
     return (
         <HorizontalScrollView showsHorizontalScrollIndicator={false} contentContainerStyle={styles.strip}>
             {sideChats.map((chat, position) => (
@@ -18,14 +21,21 @@ export function SideChatTabs({ sideChats, activeSideChatId, onSelectSideChat, on
                     label={sideChatLabel(chat, position)}
                     isActive={chat.id === activeSideChatId}
                     onSelect={() => onSelectSideChat(chat.id)}
-                    onClose={() => onCloseSideChat(chat.id)}
+                    onClose={whenMeant(() => onCloseSideChat(chat.id))}
                 />
             ))}
         </HorizontalScrollView>
     );
 }
 
-function SideChatTab(props: { label: string; isActive: boolean; onSelect: () => void; onClose: () => void }) {
+interface TabProps {
+    label: string;
+    isActive: boolean;
+    onSelect: () => void;
+    onClose: (press: GestureResponderEvent) => void;
+}
+
+function SideChatTab(props: TabProps) {
     const { label, isActive, onSelect, onClose } = props;
     const tone = isActive ? styles.strong : styles.calm;
     return (

@@ -1,6 +1,6 @@
 import { LinearGradient } from 'expo-linear-gradient';
 import { useState } from 'react';
-import { Pressable, View } from 'react-native';
+import { type GestureResponderEvent, Pressable, View } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
 import { Icon } from '@/components/kit/Icon';
 import { Text } from '@/components/kit/Text';
@@ -12,7 +12,7 @@ interface PanelChipProps {
     panel: SidebarPanelKey;
     isActive: boolean;
     onSelect: () => void;
-    onClose: () => void;
+    onClose: (press: GestureResponderEvent) => void;
 }
 
 /**

@@ -1,9 +1,12 @@
-import { useState } from 'react';
+import { useFocusEffect } from 'expo-router';
+import { useCallback, useState } from 'react';
 import { Pressable, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
+import { useDecision } from '@/components/kit/decision/useDecision';
 import { AnimatedPopup } from '@/components/kit/motion/AnimatedPopup';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
+import { takeBackButton } from '@/platform/input/backButton';
 import type { GitStatus } from '@/sync/records';
 import { t } from '@/text/t';
 import { IconButton } from '../IconButton';
@@ -24,11 +27,14 @@ export function SidebarHeader({ lines, ...props }: SidebarHeaderProps & { lines:
     const [menuOpenFor, setMenuOpenFor] = useState<string | null>(null);
     if (menuOpenFor !== null && menuOpenFor !== panels) setMenuOpenFor(null);
     const isMenuOpen = menuOpenFor === panels;
-    const closeMenu = () => setMenuOpenFor(null);
+    const closeMenu = useCallback(() => setMenuOpenFor(null), []);
+    useFocusEffect(useCallback(() => (isMenuOpen ? takeBackButton(closeMenu) : undefined), [isMenuOpen, closeMenu]));
     const createSideChat = () => {
         closeMenu();
         props.onCreateSideChat();
     };
+    // When a panel closes, the next one moves to its place. With that of the side chats all of them end.
+    const { whenMeant } = useDecision(String(openPanels.length));
     return (
         <>
             <View style={styles.header}>
@@ -39,7 +45,7 @@ export function SidebarHeader({ lines, ...props }: SidebarHeaderProps & { lines:
                             panel={key}
                             isActive={key === activePanel}
                             onSelect={() => onSelectPanel(key)}
-                            onClose={() => onClosePanel(key)}
+                            onClose={whenMeant(() => onClosePanel(key))}
                         />
                     ))}
                 </View>
