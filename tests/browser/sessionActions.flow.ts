@@ -172,7 +172,7 @@ it('the rows of a page stand still while its session is being archived', async (
     await phone.page.waitForURL(`${app.url}/`);
 });
 
-it('a small row in the sidebar shows that its agent is being stopped', async () => {
+it('a small row in the sidebar shows that its agent is being stopped, and one whose agent has died is archived', async () => {
     const { page } = phone;
     await page.setViewportSize(TABLET);
     await local.command('setting sessionListGrouping project');
@@ -183,6 +183,15 @@ it('a small row in the sidebar shows that its agent is being stopped', async () 
     await press('Archive Session');
     await page.getByRole('progressbar').filter({ visible: true }).waitFor();
     await row('Stops slowly').waitFor({ state: 'detached' });
+
+    await local.command('machine kez');
+    const dead = await local.computer.startSession({ title: 'Has died', path: 'app', harness: 'kez' });
+    await row('Has died').waitFor();
+    dead.die();
+    await swipeAway(page, row('Has died'));
+    await press('Archive Session');
+    await row('Has died').waitFor({ state: 'detached' });
+    await expect.poll(async () => (await dead.record.metadata()).lifecycleState).toBe('archived');
     await local.command('setting sessionListGrouping machine');
     await page.setViewportSize(PHONE);
 });

@@ -60,10 +60,15 @@ export async function archiveSession(session: Session, callbacks: ArchiveCallbac
     callbacks.onAfterArchive?.();
 }
 
-/** Ends the agent and does nothing else: the session leaves its list once the relay tells that nobody runs it. */
+/**
+ * Ends the agent and does nothing else: the session leaves its list once the relay tells that nobody runs it. One that
+ * nobody runs any more is archived, since a session of Kez would stay in the list.
+ */
 export async function stopSession(session: Session): Promise<void> {
     if (!(await isEndAgreed(session))) return;
     if (!(await decidedOn(session, isEndAgreed).holds())) return;
+    const latest = sessionOf(session.id);
+    if (latest && !isSessionOnline(latest)) return archiveSession(latest);
     const { success, message } = await endAgent(session.id);
     if (success || hasEnded(session.id)) return;
     throw whyStillRunning(session) ?? new JorviError(message || t('sessionInfo.failedToArchiveSession'), false);
