@@ -194,6 +194,35 @@ it('completes by keys, where Enter otherwise breaks the line and never sends', a
     await page.keyboard.type(',');
     await expectField('see @README.md, first');
     expect(await receivedBy(session)).toEqual([]);
+
+    // Escape closes the list until the next letter. Held down or pressed again at once it does not stop the agent.
+    await command('permission bash');
+    await text('permission required').waitFor();
+    await field.fill('');
+    await field.pressSequentially('Look at @READM');
+    await marked().waitFor();
+    for (const _ of 'held') await page.keyboard.down('Escape');
+    await page.keyboard.up('Escape');
+    await press('Escape');
+    await marked().waitFor({ state: 'detached' });
+    await press('Enter');
+    await expectField('Look at @READM\n');
+    await press('Backspace');
+    await marked().waitFor();
+
+    // So does a click elsewhere, which still does what it is for.
+    await button('Details').click();
+    await text('Quick Actions').waitFor();
+    await page.goBack();
+    await text('permission required').waitFor();
+    expect(await marked().count()).toBe(0);
+    await field.press('End');
+    await page.keyboard.type('E');
+    await marked().click();
+    await expectField('Look at @README.md ');
+    await page.waitForTimeout(500);
+    await press('Escape');
+    await text('permission required').waitFor({ state: 'detached' });
 });
 
 it('tells files of the same name apart by the folders next to them', async () => {

@@ -108,6 +108,7 @@ export const AgentInput = memo((host: AgentInputProps) => {
                             onChangeText={changeText}
                             onStateChange={(state) => suggestions.current?.fieldChanged(state)}
                             onKeyPress={pressKey}
+                            onBlur={(event) => suggestions.current?.fieldLeft(event)}
                         />
                         <ActionRow ref={buttons} host={host} field={field} panelShaker={panelShaker} isPhone={isPhone}>
                             <ModeControls modes={host} openMenu={openMenu} onOpen={openComposerMenu} />

@@ -1,5 +1,6 @@
-import type { KeepFieldFocus, TakeFocusFromButton } from './keepFieldFocus.types';
+import type { KeepFieldFocus, MovesFocusInto, TakeFocusFromButton } from './keepFieldFocus.types';
 
 // On a phone a pressed button does not take the focus from the field.
 export const keepFieldFocus: KeepFieldFocus = {};
 export const takeFocusFromButton: TakeFocusFromButton = () => {};
+export const movesFocusInto: MovesFocusInto = () => false;

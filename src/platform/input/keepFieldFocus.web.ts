@@ -1,4 +1,4 @@
-import type { KeepFieldFocus, TakeFocusFromButton } from './keepFieldFocus.types';
+import type { KeepFieldFocus, MovesFocusInto, TakeFocusFromButton } from './keepFieldFocus.types';
 
 // Otherwise the click would focus the button, and the letters typed next would be lost.
 export const keepFieldFocus: KeepFieldFocus = { onMouseDown: (event) => event.preventDefault() };
@@ -17,4 +17,9 @@ export const takeFocusFromButton: TakeFocusFromButton = (field) => {
         const { activeElement, body } = document;
         if (activeElement === button || activeElement === body) field?.focus();
     }, KEY_WRITES_MS);
+};
+
+export const movesFocusInto: MovesFocusInto = (view, { nativeEvent }) => {
+    const { relatedTarget } = nativeEvent as unknown as FocusEvent;
+    return relatedTarget instanceof Node && (view as unknown as Node | null)?.contains(relatedTarget) === true;
 };

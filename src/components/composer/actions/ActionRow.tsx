@@ -49,8 +49,10 @@ export function ActionRow({ ref, host, field, panelShaker, isPhone, children }: 
             if (hasTextNow) host.onContent?.();
             startTransition(() => setHasText(hasTextNow));
         },
-        keyPressed: ({ key }) => {
-            const stops = key === 'Escape' && !!host.showAbortButton && !!host.onAbort && !actions.isStopping;
+        keyPressed: ({ key, isHeld }) => {
+            // A key that is held down has been pressed for something else.
+            const stops =
+                key === 'Escape' && !isHeld && !!host.showAbortButton && !!host.onAbort && !actions.isStopping;
             if (stops) actions.stop();
             return stops;
         },

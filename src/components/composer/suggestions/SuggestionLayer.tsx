@@ -1,8 +1,11 @@
 import { type Ref, type RefObject, startTransition, useImperativeHandle, useRef, useState } from 'react';
+import { type BlurEvent, View } from 'react-native';
 import type { MultiTextInputHandle } from '@/components/kit/textField/MultiTextInput';
 import type { KeyPress } from '@/components/kit/textField/textFieldKeys';
 import type { TextFieldState } from '@/components/kit/textField/textFieldRecord';
 import { hapticsLight } from '@/platform/input/haptics';
+import { keepFieldFocus, movesFocusInto } from '@/platform/input/keepFieldFocus';
+import { isDoubleTap } from '@/utils/input/doubleTap';
 import { AboveComposer, usePopupRoom } from '../popups/AboveComposer';
 import { AgentInputAutocomplete, AUTOCOMPLETE_MAX_HEIGHT } from '../popups/AgentInputAutocomplete';
 import { SUGGESTION_ROW_HEIGHT } from './AgentInputSuggestionView';
@@ -16,6 +19,7 @@ export interface SuggestionLayerHandle {
     fieldChanged(state: TextFieldState): void;
     /** Returns whether the list handled the key. */
     keyPressed(press: KeyPress): boolean;
+    fieldLeft(blur: BlurEvent): void;
 }
 
 interface Props {
@@ -50,6 +54,10 @@ export function SuggestionLayer({ ref, field, initialText, prefixes, fetch, inse
     // What is rendered may be older than the field. Edits start from this state, since they would otherwise undo the
     // last letters.
     const latest = useRef(shown);
+    /** The state for which the user has closed the list. The next letter or movement of the caret opens it again. */
+    const [closedFor, setClosedFor] = useState<TextFieldState>();
+    const escapedAt = useRef(Number.NEGATIVE_INFINITY);
+    const list = useRef<View>(null);
     const word = useActiveWord(shown.text, shown.selection, prefixes);
     const [suggestions, selected, moveUp, moveDown] = useActiveSuggestions(word, fetch);
     const { sink, maxHeight } = usePopupRoom(AUTOCOMPLETE_MAX_HEIGHT, composerHeight, ABOVE_THE_FIELD);
@@ -62,7 +70,7 @@ export function SuggestionLayer({ ref, field, initialText, prefixes, fetch, inse
         hapticsLight();
     };
     const wordIn = ({ text, selection }: TextFieldState) => findActiveWordString(text, selection, prefixes);
-    const isOffering = (state: TextFieldState) => suit(suggestions, wordIn(state) ?? '');
+    const isOffering = (state: TextFieldState) => state !== closedFor && suit(suggestions, wordIn(state) ?? '');
 
     useImperativeHandle(ref, () => ({
         fieldChanged: (state) => {
@@ -75,30 +83,38 @@ export function SuggestionLayer({ ref, field, initialText, prefixes, fetch, inse
         },
         keyPressed: ({ key, shiftKey }) => {
             const state = latest.current;
-            if (!isOffering(state)) return false;
+            // A second Escape that comes so soon was meant for the list, too, and must not stop the agent.
+            if (!isOffering(state)) return key === 'Escape' && isDoubleTap(escapedAt.current);
             if (key === 'ArrowUp') moveUp();
             else if (key === 'ArrowDown') moveDown();
             else if (key === 'Tab' && !shiftKey) choose(Math.max(0, selected), state);
-            else if (key === 'Escape') field.current?.setTextAndSelection(state.text, caretAt(state.selection.start));
-            else return false;
+            else if (key === 'Escape') {
+                escapedAt.current = performance.now();
+                setClosedFor(state);
+            } else return false;
             return true;
+        },
+        fieldLeft: (blur) => {
+            if (wordIn(latest.current) && !movesFocusInto(list.current, blur)) setClosedFor(latest.current);
         },
     }));
 
-    if (suggestions.length === 0) return null;
+    if (suggestions.length === 0 || shown === closedFor) return null;
     return (
         <AboveComposer gap={8 - sink} inset={inset}>
-            <AgentInputAutocomplete
-                suggestions={suggestions.map(({ component }) => component)}
-                selectedIndex={selected}
-                itemHeight={SUGGESTION_ROW_HEIGHT}
-                maxHeight={maxHeight}
-                onSelect={(index) => {
-                    // In a browser the press has taken the focus, and the next letters would not reach the field.
-                    field.current?.focus();
-                    choose(index, latest.current);
-                }}
-            />
+            <View ref={list} {...keepFieldFocus}>
+                <AgentInputAutocomplete
+                    suggestions={suggestions.map(({ component }) => component)}
+                    selectedIndex={selected}
+                    itemHeight={SUGGESTION_ROW_HEIGHT}
+                    maxHeight={maxHeight}
+                    onSelect={(index) => {
+                        // A press by a screen reader may have taken the focus, and the next letters would not reach the field.
+                        field.current?.focus();
+                        choose(index, latest.current);
+                    }}
+                />
+            </View>
         </AboveComposer>
     );
 }

@@ -22,7 +22,7 @@ export interface MultiTextInputHandle {
 
 export interface MultiTextInputProps
     extends TextFieldListeners,
-        Pick<TextInputProps, 'placeholder' | 'returnKeyType' | 'submitBehavior' | 'onSubmitEditing'> {
+        Pick<TextInputProps, 'placeholder' | 'returnKeyType' | 'submitBehavior' | 'onSubmitEditing' | 'onBlur'> {
     ref?: Ref<MultiTextInputHandle>;
     /** What a screen reader calls the field. Without it, the placeholder. */
     'aria-label'?: string;
@@ -132,7 +132,10 @@ export const MultiTextInput = memo((props: MultiTextInputProps) => {
                 onSubmitEditing={props.onSubmitEditing}
                 // Only a phone's field may refuse a text. A browser's takes each one at once.
                 onFocus={() => record.refusesFromNow(writeFieldText === null)}
-                onBlur={() => record.refusesFromNow(false)}
+                onBlur={(event) => {
+                    record.refusesFromNow(false);
+                    props.onBlur?.(event);
+                }}
                 onChangeText={(told) => {
                     growField(field.current);
                     const typed = record.readTyped(told);

@@ -100,7 +100,7 @@ it.each(['/goal\nx', '/goal x'])(
 );
 
 it('offers the keys that are commands, whatever the keyboard calls them', () => {
-    expect(readKeyPress({ key: 'Up', shiftKey: true })).toEqual({ key: 'ArrowUp', shiftKey: true });
-    expect(readKeyPress({ key: 'Enter' })).toEqual({ key: 'Enter', shiftKey: false });
+    expect(readKeyPress({ key: 'Up', shiftKey: true })).toMatchObject({ key: 'ArrowUp', shiftKey: true });
+    expect(readKeyPress({ key: 'Enter' })).toEqual({ key: 'Enter', shiftKey: false, isHeld: false });
     expect(readKeyPress({ key: 'a' })).toBeUndefined();
 });

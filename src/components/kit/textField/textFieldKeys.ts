@@ -18,10 +18,12 @@ const keys: Record<string, Key | undefined> = {
 export interface KeyPress {
     key: Key;
     shiftKey: boolean;
+    /** The key went down earlier and is still held. */
+    isHeld: boolean;
 }
 
 /** Returns undefined for a key that only types. */
-export function readKeyPress(pressed: { key: string; shiftKey?: boolean }): KeyPress | undefined {
+export function readKeyPress(pressed: { key: string; shiftKey?: boolean; repeat?: boolean }): KeyPress | undefined {
     const key = keys[pressed.key];
-    return key && { key, shiftKey: pressed.shiftKey ?? false };
+    return key && { key, shiftKey: pressed.shiftKey ?? false, isHeld: pressed.repeat ?? false };
 }
