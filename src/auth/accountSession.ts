@@ -50,19 +50,24 @@ const FIRST_DATA_LIMIT_MS = 10_000;
 /** Signs an account in and out. The engine starts only once in a process, so a second sign-in loads the app again. */
 export class AccountSession {
     private hasStartedEngine = false;
-    private isSignedIn = false;
+    private hasAccount = false;
 
     constructor(private readonly facilities: AccountFacilities) {}
+
+    /** False once a log-out deletes what the device holds. A screen that closes after that must store nothing. */
+    get isSignedIn(): boolean {
+        return this.hasAccount;
+    }
 
     /** Starts with the stored credentials. They stay stored even if that fails. */
     async restore(credentials: Credentials): Promise<void> {
         await this.startEngine(credentials, false);
-        this.isSignedIn = true;
+        this.hasAccount = true;
     }
 
     async login(credentials: Credentials): Promise<void> {
         const { issuerOf, keepServer, storeCredentials, reload } = this.facilities;
-        if (this.isSignedIn) throw new Error('Already signed in');
+        if (this.hasAccount) throw new Error('Already signed in');
         // Checked before they are stored: credentials that the engine refuses would make every later start fail.
         decodeAccountSecret(credentials.secret);
         parseToken(credentials.token);
@@ -75,7 +80,7 @@ export class AccountSession {
             await new Promise<never>(() => {});
         }
         await Promise.race([this.startEngine(credentials, true), delay(FIRST_DATA_LIMIT_MS)]);
-        this.isSignedIn = true;
+        this.hasAccount = true;
     }
 
     /** Removes everything of the account from the device, and then starts the app again with nobody signed in. */
@@ -86,12 +91,12 @@ export class AccountSession {
         const server = facilities.getServerUrl();
         if (credentials) await this.endPushes(credentials, server);
         await facilities.stopEngine();
+        this.hasAccount = false;
         facilities.wipe();
         // The key store may refuse to delete the token, or the app may be ended before that. A token that stays must
         // not be sent to another relay.
         this.tryToKeepServer(server);
         const isRemoved = await facilities.removeCredentials();
-        this.isSignedIn = false;
         showSignedOut();
         await whilePatient(facilities.clearShownContent());
         // An answer that was on its way may have been saved meanwhile.

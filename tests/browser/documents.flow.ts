@@ -162,7 +162,18 @@ it('has what was typed again after the phone has ended the app', async () => {
     await phone.page.waitForURL((url) => url.href !== edited);
     await phone.page.goto(edited.replace('/edit', ''));
     await sees(phone, 'Half a page');
-    await phone.page.goto(`${app.url}/artifacts/new`);
+    await phone.page.goto(`${app.url}/artifacts`);
+    await press(phone, 'New Artifact');
+    expect(await field(phone, 'TITLE').inputValue()).toBe('');
+
+    // A browser's own Back closes the form without a question.
+    await field(phone, 'TITLE').fill('Gone too far back');
+    await phone.page.goBack();
+    await press(phone, 'New Artifact');
+    await expect.poll(() => field(phone, 'TITLE').inputValue()).toBe('Gone too far back');
+    await press(phone, 'Back');
+    await press(phone, 'Discard');
+    await press(phone, 'New Artifact');
     expect(await field(phone, 'TITLE').inputValue()).toBe('');
     await phone.close();
 });

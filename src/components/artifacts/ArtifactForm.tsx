@@ -26,18 +26,20 @@ interface ArtifactFormProps {
     save: (title: string | null, body: string | null) => Promise<unknown>;
     /** What the person is told when saving fails. */
     failure: string;
+    /** Called once what was typed is saved or discarded. */
+    forget: () => void;
     /** Leaves the screen once the document is saved. */
     leave: () => void;
 }
 
 /** Title and text of a document, with Save in the header. What was typed is discarded only if the user says so. */
 export function ArtifactForm(props: ArtifactFormProps) {
-    const { headerTitle, fields, onChange, canSave, isUnsaved, failure } = props;
+    const { headerTitle, fields, onChange, canSave, isUnsaved, failure, forget } = props;
     const [phase, setPhase] = useState<'editing' | 'saving' | 'saved'>('editing');
     const [leave] = useState(() => props.leave);
     const bodyField = useRef<TextInput>(null);
     const whenShown = useWhenShown();
-    useDiscardQuestion(isUnsaved && phase !== 'saved');
+    useDiscardQuestion(isUnsaved && phase !== 'saved', forget);
     useEffect(() => {
         if (phase === 'saved') leave();
     }, [phase, leave]);
@@ -52,6 +54,8 @@ export function ArtifactForm(props: ArtifactFormProps) {
             tellFailure(failure);
             return setPhase('editing');
         }
+        // Not only when the form leaves: a browser's Back may have closed it meanwhile.
+        forget();
         await whenShown();
         setPhase('saved');
     };
@@ -90,7 +94,7 @@ export function ArtifactForm(props: ArtifactFormProps) {
     );
 }
 
-function useDiscardQuestion(isUnsaved: boolean): void {
+function useDiscardQuestion(isUnsaved: boolean, forget: () => void): void {
     const navigation = useNavigation();
     usePreventRemove(isUnsaved, async ({ data }) => {
         const options = { confirmText: t('common.discard'), destructive: true };
@@ -99,7 +103,9 @@ function useDiscardQuestion(isUnsaved: boolean): void {
             t('artifacts.discardChangesDescription'),
             options,
         );
-        if (agreed) navigation.dispatch(data.action);
+        if (!agreed) return;
+        forget();
+        navigation.dispatch(data.action);
     });
 }
 

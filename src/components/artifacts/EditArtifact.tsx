@@ -2,7 +2,7 @@ import { router, Stack } from 'expo-router';
 import { useState } from 'react';
 import { PageNotice } from '@/components/kit/PageNotice';
 import { useArtifact } from '@/sync/storage/hooks/artifactHooks';
-import { loadUnsavedDocument, saveUnsavedDocument } from '@/sync/storage/persistence';
+import { loadUnsavedDocument } from '@/sync/storage/persistence';
 import { storage } from '@/sync/storage/storage';
 import { sync } from '@/sync/sync';
 import { t } from '@/text/t';
@@ -35,7 +35,8 @@ export function EditArtifact({ id }: { id: string }) {
     const [filling, setFilling] = useState<SeenArtifact | undefined>(
         left?.seen ?? (whole?.kind === 'loaded' ? whole.artifact : undefined),
     );
-    useStoredOnLeave(id, typed && filling && differsFrom(typed, filling) ? { ...typed, seen: filling } : null);
+    const unsaved = typed && filling && differsFrom(typed, filling) ? { ...typed, seen: filling } : null;
+    const forget = useStoredOnLeave(id, unsaved);
     if (whole?.kind === 'loaded' && whole.artifact !== filling) {
         const { artifact } = whole;
         if (!typed) setFilling(artifact);
@@ -91,10 +92,8 @@ export function EditArtifact({ id }: { id: string }) {
             isUnsaved={differsFrom(fields, filling)}
             save={save}
             failure={t('artifacts.updateError')}
-            leave={() => {
-                saveUnsavedDocument(id, null);
-                router.back();
-            }}
+            forget={forget}
+            leave={() => router.back()}
         />
     );
 }

@@ -1,7 +1,7 @@
 import { router } from 'expo-router';
 import { useState } from 'react';
 import { random } from '@/platform/cryptography/random';
-import { loadUnsavedDocument, saveUnsavedDocument } from '@/sync/storage/persistence';
+import { loadUnsavedDocument } from '@/sync/storage/persistence';
 import { sync } from '@/sync/sync';
 import { t } from '@/text/t';
 import { ArtifactForm } from './ArtifactForm';
@@ -17,7 +17,7 @@ export function NewArtifact() {
     // may be filled with another document later, which must not replace one that was saved under this id.
     const [id] = useState(() => random.uuid());
     const isUnsaved = toSaved(fields) !== null;
-    useStoredOnLeave(FORM, isUnsaved ? { ...fields, seen: null } : null);
+    const forget = useStoredOnLeave(FORM, isUnsaved ? { ...fields, seen: null } : null);
     return (
         <ArtifactForm
             headerTitle={t('artifacts.new')}
@@ -27,10 +27,8 @@ export function NewArtifact() {
             isUnsaved={isUnsaved}
             save={(title, body) => sync.createArtifact(title, body, undefined, undefined, id)}
             failure={t('artifacts.createError')}
-            leave={() => {
-                saveUnsavedDocument(FORM, null);
-                router.replace(`/artifacts/${id}`);
-            }}
+            forget={forget}
+            leave={() => router.replace(`/artifacts/${id}`)}
         />
     );
 }

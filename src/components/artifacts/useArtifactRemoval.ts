@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { useWhenShown } from '@/hooks/navigation/useWhenShown';
 import { Modal } from '@/modal/Modal';
 import { tellFailure } from '@/modal/tellFailure';
+import { saveUnsavedDocument } from '@/sync/storage/persistence';
 import { t } from '@/text/t';
 import { summarizeError } from '@/utils/errors/errorSummary';
 import { removeArtifact } from './removeArtifact';
@@ -18,6 +19,7 @@ export function useArtifactRemoval(id: string): [isDeleting: boolean, remove: ()
         setDeleting(true);
         try {
             await removeArtifact(id);
+            saveUnsavedDocument(id, null);
         } catch (error) {
             console.error('Failed to delete artifact:', summarizeError(error));
             tellFailure('Failed to delete artifact');

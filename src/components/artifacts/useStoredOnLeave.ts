@@ -1,25 +1,35 @@
-import { useLayoutEffect, useRef } from 'react';
+import { useCallback, useLayoutEffect, useRef } from 'react';
+import { account } from '@/auth/account';
 import { appLifecycle } from '@/platform/app/appLifecycle';
 import { saveUnsavedDocument, type UnsavedDocument } from '@/sync/storage/persistence';
 
 /**
- * Stores what a document's form holds whenever the user turns to another app, because the phone may end this one there.
- * The next form of that name begins with it. Once the user has closed the form, nothing stays stored. In the background
- * Android may close it with all other screens, and then it stays: so a form whose document is saved deletes it itself.
+ * Stores what a document's form holds whenever the user turns to another app, because the phone may end this one there,
+ * and when the form closes, because a browser's own Back closes it without a question. The next form of that name begins
+ * with it. Returns the function that forgets it for good, to be called once it is saved or discarded.
  */
-export function useStoredOnLeave(form: string, unsaved: UnsavedDocument | null): void {
+export function useStoredOnLeave(form: string, unsaved: UnsavedDocument | null): () => void {
     const latest = useRef(unsaved);
+    const isForgotten = useRef(false);
     useLayoutEffect(() => {
         latest.current = unsaved;
     });
-    // Not `useEffect`: its cleanup may run late, when the app is in front again, and would delete the stored text.
+    // Not `useEffect`: its cleanup may run late, when the next form of that name has opened.
     useLayoutEffect(() => {
+        const store = () => {
+            // A log-out closes the form only after it has deleted everything.
+            if (account.isSignedIn) saveUnsavedDocument(form, isForgotten.current ? null : latest.current);
+        };
         const stopListening = appLifecycle.subscribe((state) => {
-            if (state !== 'active') saveUnsavedDocument(form, latest.current);
+            if (state !== 'active') store();
         });
         return () => {
             stopListening();
-            if (appLifecycle.current() === 'active') saveUnsavedDocument(form, null);
+            store();
         };
+    }, [form]);
+    return useCallback(() => {
+        isForgotten.current = true;
+        saveUnsavedDocument(form, null);
     }, [form]);
 }
