@@ -179,15 +179,23 @@ it('moves no button when it has told long enough how the last one ended', async 
     await decide(button('Cancel'));
 });
 
-it('shows what it asks about beside the answer on a phone that lies sideways', async () => {
+it('shows what it asks about beside the answer on a phone that lies sideways, and above an open keyboard', async () => {
     const upright = page.viewportSize()!;
     await page.setViewportSize({ width: 640, height: 360 });
     await say('Delete the drafts');
     await button('Approve once').waitFor();
-    for (const view of [text('Confirm execution'), text('Delete the drafts'), button('Approve once')]) {
+    const question = [text('Confirm execution'), text('Delete the drafts')];
+    for (const view of [...question, button('Approve once')]) {
         await expect.poll(() => view.evaluate(isOnTop)).toBe(true);
     }
+    await page.setViewportSize({ width: 360, height: 640 });
+    await screen.field.focus();
+    await play('showKeyboard', 260);
+    for (const view of question) await expect.poll(() => view.evaluate(isOnTop)).toBe(true);
+    await screen.picture('voice-gate-keyboard');
+    // The card scrolls to its buttons.
     await decide(button('Reject'));
+    await play('hideKeyboard');
     await expectSent();
     await page.setViewportSize(upright);
 });

@@ -2,6 +2,7 @@ import { useLayoutEffect, useRef, useState } from 'react';
 import { TextInput, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { useDecision } from '@/components/kit/decision/useDecision';
+import { halfLineWindow } from '@/components/kit/halfLineWindow';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import { growField } from '@/platform/input/fieldGrowth';
@@ -9,6 +10,7 @@ import { showFieldEnd } from '@/platform/input/showFieldEnd';
 import { whenMounted } from '@/platform/screen/whenMounted';
 import type { CheckedWords } from '@/sync/voice/spokenWords';
 import { t } from '@/text/t';
+import type { CardRoom } from './useCardRoom';
 import { VoiceButton, VoicePanel, voiceStyles } from './voiceParts';
 
 interface Props {
@@ -21,20 +23,23 @@ interface Props {
     startsAtEnd: boolean;
     requiresUserCheck: boolean;
     sendState: CheckedWords['sendState'];
-    /** There is little height: see `CardRoom`. */
-    isLow: boolean;
+    room: CardRoom;
     onCorrecting: (isCorrecting: boolean) => void;
     onEdit: (text: string) => void;
     onSend: () => void;
     onDiscard: () => void;
 }
 
+const LINE = 24;
+/** The card's title and buttons. */
+const BESIDE_WORDS = 104;
+
 export function VoiceCommandConfirmCard({
     text,
     startsAtEnd,
     requiresUserCheck,
     sendState,
-    isLow,
+    room: { height, isLow },
     onCorrecting,
     onEdit,
     onSend,
@@ -45,6 +50,7 @@ export function VoiceCommandConfirmCard({
     const isSending = sendState === 'sending';
     const hasFailed = sendState === 'failed';
     const field = useRef<TextInput>(null);
+    const most = isLow ? 2 * LINE : Math.min(6 * LINE, height - BESIDE_WORDS);
     useLayoutEffect(() => growField(field.current));
     useLayoutEffect(() => {
         if (startsAtEnd) whenMounted(() => field.current && showFieldEnd(field.current, text));
@@ -63,7 +69,7 @@ export function VoiceCommandConfirmCard({
                     multiline
                     editable={!isSending}
                     value={edited}
-                    style={[styles.field, isLow && styles.lowField]}
+                    style={[styles.field, { maxHeight: halfLineWindow(most, LINE) }]}
                     onFocus={() => onCorrecting(true)}
                     onBlur={() => onCorrecting(false)}
                     onChangeText={(next) => {
@@ -103,10 +109,9 @@ const styles = StyleSheet.create((theme) => ({
     field: {
         ...Typography.default('semiBold'),
         minHeight: 44,
-        maxHeight: 144,
         padding: 0,
         fontSize: 17,
-        lineHeight: 24,
+        lineHeight: LINE,
         textAlignVertical: 'top',
         color: theme.colors.text,
         _web: { fieldSizing: 'content' },
@@ -116,6 +121,5 @@ const styles = StyleSheet.create((theme) => ({
     words: { gap: 8 },
     lowCard: { flexDirection: 'row', alignItems: 'center', paddingVertical: 8 },
     lowWords: { flex: 1, gap: 2 },
-    lowField: { maxHeight: 48 },
     lowSend: { minWidth: 96 },
 }));

@@ -50,13 +50,9 @@ export function VoiceExecConfirmCard(props: Props) {
                             {t(`voiceConfirm.${terminalKindToNoticeKey(terminal.kind)}`)}
                         </Text>
                     ) : null}
-                    {/*
-                      With the buttons beside it, the instruction comes first: nobody should approve what is out of
-                      sight.
-                    */}
-                    {room.isLow ? detail : null}
+                    {room.isScarce ? detail : null}
                     {pending && !terminal ? <Request pending={pending} seconds={remainingSeconds} /> : null}
-                    {room.isLow ? null : detail}
+                    {room.isScarce ? null : detail}
                 </View>
                 {isUnsent ? (
                     <View style={styles.row}>

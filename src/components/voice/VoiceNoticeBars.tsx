@@ -1,6 +1,8 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useLayoutEffect, useRef } from 'react';
 import { StyleSheet } from 'react-native-unistyles';
+import { isLeftOver } from '@/components/kit/decision/isLeftOver';
 import { Text } from '@/components/kit/Text';
+import type { Instruction } from '@/sync/voice/voiceGate';
 import { t } from '@/text/t';
 import { VoiceButton, VoicePanel, voiceStyles } from './voiceParts';
 
@@ -16,12 +18,25 @@ export function VoiceWaitingModelBar({ onCancel }: { onCancel: () => void }) {
 
 export const VoiceTapHintBar = () => <NoticeBar text={t('voiceCommand.tapHint')} />;
 
-export function VoiceUndoBar({ text, onUndo }: { text: string; onUndo: () => void }) {
+export function VoiceUndoBar({ words, onUndo }: { words: Instruction; onUndo: () => void }) {
+    const { text } = words;
+    // The next words come up where the last ones were undone, and the second tap of a double tap must not drop them, too.
+    const cameAt = useRef(0);
+    // biome-ignore lint/correctness/useExhaustiveDependencies: other words are another bar
+    useLayoutEffect(() => {
+        cameAt.current = performance.now();
+    }, [words]);
     const letters = Array.from(text.slice(0, 2 * SHOWN_LETTERS + 2));
     const start = letters.length > SHOWN_LETTERS ? `${letters.slice(0, SHOWN_LETTERS).join('')}…` : text;
     return (
         <NoticeBar text={t('voiceCommand.pendingToast', { text: start })} lines={1}>
-            <VoiceButton look="link" label={t('voiceCommand.undo')} onPress={onUndo} />
+            <VoiceButton
+                look="link"
+                label={t('voiceCommand.undo')}
+                onPress={(press) => {
+                    if (!isLeftOver(press, cameAt.current)) onUndo();
+                }}
+            />
         </NoticeBar>
     );
 }

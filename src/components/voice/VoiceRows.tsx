@@ -23,7 +23,7 @@ export function VoiceNotices({ voice: { command, words, showsTapHint } }: { voic
         <>
             {command.status === 'waitingModel' ? <VoiceWaitingModelBar onCancel={command.reset} /> : null}
             {showsTapHint ? <VoiceTapHintBar /> : null}
-            {words.soon ? <VoiceUndoBar text={words.soon.text} onUndo={words.undo} /> : null}
+            {words.soon[0] ? <VoiceUndoBar words={words.soon[0]} onUndo={words.undo} /> : null}
         </>
     );
 }
@@ -66,7 +66,7 @@ export function VoiceCards({
                     text={words.toCheck.text}
                     startsAtEnd={words.toCheck.hasGoneOn}
                     requiresUserCheck={words.toCheck.isUnsure}
-                    isLow={room.isLow}
+                    room={room}
                     sendState={words.toCheck.sendState}
                     onCorrecting={(isCorrecting) => onCorrecting(isCorrecting ? (words.toCheck?.id ?? null) : null)}
                     onEdit={words.edit}

@@ -27,7 +27,7 @@ function createWords(services: Pick<SpokenWordsServices, 'submit' | 'isInFront'>
         ...services,
     });
     copyHeldSpeech(words.state, ({ soon, toCheck, underWay }) => [
-        soon,
+        ...soon,
         toCheck?.sendState === 'sending' ? null : toCheck,
         ...underWay,
     ]);

@@ -15,8 +15,8 @@ export interface CheckedWords extends Instruction {
 }
 
 interface SpokenWordsState {
-    /** Is sent to the gate by itself, unless somebody undoes it in time. */
-    soon: Instruction | null;
+    /** The first is sent to the gate by itself, unless somebody undoes it in time. The next ones wait for their turn. */
+    soon: readonly Instruction[];
     /** Waits for the person to check it. */
     toCheck: CheckedWords | null;
     /** The words about which the gate is being asked. */
@@ -37,7 +37,7 @@ export interface SpokenWordsServices extends Pick<VoiceGateServices, 'giveBack'>
 
 /** Holds what was heard until the gate has it. Words that do not get there go back to their speaker. */
 export class SpokenWords {
-    readonly state = createStore<SpokenWordsState>(() => ({ soon: null, toCheck: null, underWay: [] }));
+    readonly state = createStore<SpokenWordsState>(() => ({ soon: [], toCheck: null, underWay: [] }));
     private timer: unknown;
     /** The text in the card's field. It is not part of the state, so that typing draws nothing but the field. */
     private edited = '';
@@ -71,23 +71,35 @@ export class SpokenWords {
     };
 
     readonly sendSoon = (words: Instruction): void => {
-        this.takeBack();
-        this.state.setState({ soon: words });
-        this.timer = this.services.clock.setTimeout(() => void this.sendNow(words), VOICE_COMMAND_UNDO_WINDOW_MS);
+        const { soon } = this.state.getState();
+        this.setSoon([...soon, words]);
     };
 
-    readonly undo = (): void => {
-        this.services.clock.clearTimeout(this.timer);
-        this.state.setState({ soon: null });
-    };
+    readonly undo = (): void => void this.takeNext();
 
     /** Gives back words that would have been sent by themselves: out of sight nobody could undo that any more. */
     readonly takeBack = (): void => {
         const { soon } = this.state.getState();
-        if (!soon) return;
-        this.undo();
-        this.services.giveBack(soon);
+        this.setSoon([]);
+        // Each goes in front of the draft, so the last one begins.
+        for (const words of soon.toReversed()) this.services.giveBack(words);
     };
+
+    private takeNext(): Instruction | undefined {
+        const [next, ...others] = this.state.getState().soon;
+        this.setSoon(others);
+        return next;
+    }
+
+    /** The seconds begin for whatever comes first now. */
+    private setSoon(soon: readonly Instruction[]): void {
+        const { clock } = this.services;
+        const [before] = this.state.getState().soon;
+        this.state.setState({ soon });
+        if (soon[0] === before) return;
+        clock.clearTimeout(this.timer);
+        if (soon[0]) this.timer = clock.setTimeout(() => void this.sendNext(), VOICE_COMMAND_UNDO_WINDOW_MS);
+    }
 
     private check(words: Instruction, how: Pick<CheckedWords, 'isUnsure' | 'isWhole' | 'hasGoneOn'>): void {
         this.edited = words.text;
@@ -123,8 +135,7 @@ export class SpokenWords {
      * phone halts timers there. Words that wait to be checked become a draft.
      */
     readonly putAway = (): void => {
-        const { soon } = this.state.getState();
-        if (soon) void this.sendNow(soon);
+        void this.sendAll();
         this.giveBackChecked();
     };
 
@@ -150,8 +161,13 @@ export class SpokenWords {
         return outcome;
     }
 
-    private async sendNow(words: Instruction): Promise<void> {
-        this.undo();
+    private async sendAll(): Promise<void> {
+        while (this.state.getState().soon.length > 0) await this.sendNext();
+    }
+
+    private async sendNext(): Promise<void> {
+        const words = this.takeNext();
+        if (!words) return;
         const outcome = await this.submit(words);
         if (isTaken(outcome)) return;
         this.services.giveBack(words);

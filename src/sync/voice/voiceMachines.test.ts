@@ -274,6 +274,25 @@ describe('what was heard', () => {
         },
     );
 
+    it('sends each command after its own seconds, and undoes one at a time', async () => {
+        const { words, submitted } = playWords('auto_trusted');
+        const say = (text: string) => words.hear({ sessionId: 's', text }, false, true);
+        say('One');
+        await pass(3_000);
+        for (const text of ['Two', 'Three', 'Four']) say(text);
+        await pass(1_000);
+        expect(submitted).toEqual(['One']);
+        words.undo();
+        await pass(3_999);
+        expect(submitted).toEqual(['One']);
+        await pass(1);
+        expect(submitted).toEqual(['One', 'Three']);
+        say('Five');
+        words.leave();
+        await pass(10_000);
+        expect(submitted).toEqual(['One', 'Three', 'back: Five', 'back: Four']);
+    });
+
     it('gives way to new words where its speaker had ended it, or speaks to another session', () => {
         for (const [isWhole, sessionId] of [
             [true, 's'],
@@ -418,7 +437,7 @@ describe('the gate', () => {
             };
             const refuse = (how: () => unknown) => {
                 const [{ pending, terminal }, { soon, toCheck }] = [gate.state.getState(), words.state.getState()];
-                if (how === words.undo) refused.add(soon?.text);
+                if (how === words.undo) refused.add(soon[0]?.text);
                 else if (how === words.discard) refused.add(toCheck?.text);
                 else if (how === gate.dismissTerminal) refused.add(terminal?.retry?.text);
                 else refused.add(pending?.text);

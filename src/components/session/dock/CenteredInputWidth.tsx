@@ -13,8 +13,8 @@ interface Props {
     isPorous?: boolean;
     /** Takes up no room, but keeps its children mounted. */
     isHidden?: boolean;
-    /** Called when the row's height changes, but not when it only moves. */
-    onHeightChange?: () => void;
+    /** Called when the row's height changes, but not when it only moves. A hidden row has no height. */
+    onHeightChange?: (height: number) => void;
     children: ReactNode;
 }
 
@@ -22,7 +22,7 @@ interface Props {
 export function CenteredInputWidth(props: Props) {
     const height = useRef(0);
     const measure = ({ nativeEvent: { layout: now } }: LayoutChangeEvent) => {
-        if (now.height !== height.current) props.onHeightChange?.();
+        if (now.height !== height.current) props.onHeightChange?.(now.height);
         height.current = now.height;
     };
     const usual = useIsTablet() ? 12 : 8;

@@ -1,10 +1,19 @@
-import { type ComponentProps, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
+import {
+    type ComponentProps,
+    type ReactNode,
+    startTransition,
+    useEffect,
+    useLayoutEffect,
+    useRef,
+    useState,
+} from 'react';
 import { StyleSheet } from 'react-native-unistyles';
 import { GroundContext } from '@/components/kit/decision/ground';
 import { LiveRegion } from '@/components/kit/LiveRegion';
 import { useCardRoom } from '@/components/voice/useCardRoom';
 import { useSessionVoice } from '@/components/voice/useSessionVoice';
 import { asksAtGate, VoiceCards, VoiceNotices, VoiceRecording } from '@/components/voice/VoiceRows';
+import { keyboard } from '@/platform/input/keyboard';
 import { Listeners } from '@/utils/listeners';
 import { SessionComposer } from '../compose/SessionComposer';
 import type { ComposerHandle } from '../compose/sendComposed';
@@ -25,17 +34,23 @@ interface Props extends Omit<ComponentProps<typeof SessionComposer>, 'composerHa
 export function ComposerBlock({ active, embedded, headerBottom, entryBar, ...composer }: Props) {
     const composerHandleRef = useRef<ComposerHandle>(null);
     const voice = useSessionVoice(composer.session, { active, embedded, onSend: composer.onSend });
-    const room = useCardRoom(headerBottom);
+    const [composerHeight, setComposerHeight] = useState(0);
     // The id of the card whose text is being edited. A card that closes together with its field does not report the end
     // of the editing, so an id that is no longer shown does not count.
     const [corrected, setCorrected] = useState<number | null>(null);
     const isCorrecting = corrected !== null && corrected === voice.words.toCheck?.id;
+    const gateCard = asksAtGate(voice.gate);
+    const room = useCardRoom(headerBottom, composerHeight, isCorrecting);
+    // Otherwise the command would be out of sight, as on a phone on its side.
+    const isKeyboardInTheWay = gateCard !== null && room.isTooLow && !isCorrecting;
+    useEffect(() => {
+        if (isKeyboardInTheWay) keyboard.dismiss();
+    }, [isKeyboardInTheWay]);
     // The cards stand on the composer, and the card of heard words also stands on the gate's card. When either of those
     // changes its height, the buttons above it move.
     const [ground] = useState(() => new Listeners());
-    const gateCard = asksAtGate(voice.gate);
-    // biome-ignore lint/correctness/useExhaustiveDependencies: another card has another height
-    useLayoutEffect(() => ground.tell(), [ground, gateCard]);
+    // biome-ignore lint/correctness/useExhaustiveDependencies: another card, or another room, has another height
+    useLayoutEffect(() => ground.tell(), [ground, gateCard, room.height]);
     return (
         <>
             <VoiceRecording voice={voice} />
@@ -50,7 +65,15 @@ export function ComposerBlock({ active, embedded, headerBottom, entryBar, ...com
               The transcript's scroll button lies behind the composer's margin and its status row, so touches have to
               pass there.
             */}
-            <CenteredInputWidth isPorous isHidden={isCorrecting && room.isCrowded} onHeightChange={() => ground.tell()}>
+            <CenteredInputWidth
+                isPorous
+                isHidden={room.isWithoutComposer}
+                onHeightChange={(height) => {
+                    ground.tell();
+                    // What hides has no height, and must not come back because of that.
+                    if (height > 0) startTransition(() => setComposerHeight(height));
+                }}
+            >
                 <SessionComposer
                     {...composer}
                     composerHandleRef={composerHandleRef}
