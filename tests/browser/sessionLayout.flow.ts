@@ -99,9 +99,10 @@ it('fades the notices while one reads further up, on an upright phone only', asy
     await command('history 200');
     const long = await computer.session();
     await long.record.updateMetadata((metadata) => Object.assign(metadata, { version: '0.9.9' }));
+    await command('task done');
     long.die();
     const screen = await openSession(stage, long);
-    const { page, button } = screen;
+    const { page, button, text } = screen;
     const resume = button('Resume Session');
     const scroll = async (x: number, by: number) => {
         await page.mouse.move(x, 300);
@@ -110,6 +111,13 @@ it('fades the notices while one reads further up, on an upright phone only', asy
     await resume.waitFor();
     await button('CLI Update Required').click({ trial: true });
     await screen.picture('session-inactive');
+    await page.setViewportSize(SIDEWAYS);
+    const transcriptHeight = async () => {
+        const notice = await Promise.all([text('This session is inactive.'), resume].map(edges));
+        return Math.min(...notice.map(({ top }) => top)) - (await edges(button('Details'))).bottom;
+    };
+    await expect.poll(transcriptHeight).toBeGreaterThanOrEqual(100);
+    await page.setViewportSize(PHONE);
 
     await expect.poll(() => scroll(200, -500).then(() => resume.count())).toBe(0);
     // The round button takes the place of the bars, and all of it can be touched.

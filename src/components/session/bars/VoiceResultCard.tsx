@@ -2,6 +2,7 @@ import { memo } from 'react';
 import { Pressable, ScrollView, View } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
 import { primaryColors } from '@/components/kit/buttons/primaryColors';
+import { halfLineWindow } from '@/components/kit/halfLineWindow';
 import { Icon } from '@/components/kit/Icon';
 import { Spinner } from '@/components/kit/Spinner';
 import { Text } from '@/components/kit/Text';
@@ -13,6 +14,8 @@ import { barStyles } from './barStyles';
 interface Props {
     resultVoice: ResultVoiceState;
     playback: VoicePlayback;
+    /** There is little height, so that only the beginning of the text is in sight. */
+    isLow: boolean;
     /** Undefined while nothing may be played. */
     onPlay: (() => void) | undefined;
     onPause: () => void;
@@ -20,8 +23,9 @@ interface Props {
 
 /** How much of a text is shown: far more than anybody would listen to. */
 const LONGEST_SUMMARY = 20_000;
+const LINE = 20;
 
-export const VoiceResultCard = memo(({ resultVoice, playback, onPlay, onPause }: Props) => {
+export const VoiceResultCard = memo(({ resultVoice, playback, isLow, onPlay, onPause }: Props) => {
     const { tint } = primaryColors(useUnistyles().theme);
     const isPlaying = playback === 'playing';
     const hasFailed = playback === 'error';
@@ -56,7 +60,12 @@ export const VoiceResultCard = memo(({ resultVoice, playback, onPlay, onPause }:
                     )}
                 </View>
                 {/* A long text scrolls here, so that it does not push the composer off the screen. */}
-                <ScrollView tabIndex={0} nestedScrollEnabled style={styles.window}>
+                <ScrollView
+                    tabIndex={0}
+                    nestedScrollEnabled
+                    persistentScrollbar
+                    style={{ maxHeight: halfLineWindow((isLow ? 1 : 7) * LINE, LINE) }}
+                >
                     <Text style={styles.text}>{resultVoice.text.slice(0, LONGEST_SUMMARY)}</Text>
                 </ScrollView>
             </View>
@@ -77,6 +86,5 @@ const styles = StyleSheet.create((theme) => ({
     },
     dimmed: { opacity: 0.5 },
     heading: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'baseline', columnGap: 8 },
-    window: { maxHeight: 140 },
-    text: { fontSize: 14, lineHeight: 20, color: theme.colors.text },
+    text: { fontSize: 14, lineHeight: LINE, color: theme.colors.text },
 }));

@@ -7,6 +7,7 @@ import { t } from '@/text/t';
 import { ResumeCommandCopyBlock } from './ResumeCommandCopyBlock';
 
 interface Props {
+    isOneRow: boolean;
     resumeCommandBlock: ResumeCommandBlock | null;
     canResume: boolean;
     resuming: boolean;
@@ -14,13 +15,13 @@ interface Props {
 }
 
 /** For a session that nobody runs: how to go on with it, from here or else from the computer. */
-export function InactiveArchivedHint({ resumeCommandBlock, canResume, resuming, onResume }: Props) {
+export function InactiveArchivedHint({ isOneRow, resumeCommandBlock, canResume, resuming, onResume }: Props) {
     const command = canResume ? null : resumeCommandBlock;
     return (
-        <View style={styles.hint}>
-            <View>
+        <View style={[styles.hint, isOneRow && styles.row]}>
+            <View style={isOneRow && styles.words}>
                 <Text style={styles.text}>{t('session.inactiveArchived')}</Text>
-                {command ? <Text style={styles.text}>{t('session.resumeFromTerminal')}</Text> : null}
+                {command && !isOneRow ? <Text style={styles.text}>{t('session.resumeFromTerminal')}</Text> : null}
             </View>
             {canResume ? (
                 <RoundButton
@@ -32,13 +33,21 @@ export function InactiveArchivedHint({ resumeCommandBlock, canResume, resuming, 
                     onPress={onResume}
                 />
             ) : null}
-            {command ? <ResumeCommandCopyBlock resumeCommandBlock={command} /> : null}
+            {command ? <ResumeCommandCopyBlock isOneRow={isOneRow} resumeCommandBlock={command} /> : null}
         </View>
     );
 }
 
 const styles = StyleSheet.create((theme) => ({
     hint: { gap: 10, paddingHorizontal: 8, paddingTop: 12, paddingBottom: 10 },
+    row: {
+        flexDirection: 'row',
+        alignItems: 'center',
+        justifyContent: 'space-between',
+        paddingTop: 0,
+        paddingBottom: 8,
+    },
+    words: { flexShrink: 1 },
     text: { fontSize: 13, lineHeight: 18, color: theme.colors.agentEventText },
     resuming: { opacity: 0.6 },
 }));

@@ -13,7 +13,13 @@ import { t } from '@/text/t';
  */
 const MOST_LINES = 6;
 
-export function ResumeCommandCopyBlock({ resumeCommandBlock }: { resumeCommandBlock: ResumeCommandBlock }) {
+interface Props {
+    resumeCommandBlock: ResumeCommandBlock;
+    /** Shows one line beside other words. */
+    isOneRow: boolean;
+}
+
+export function ResumeCommandCopyBlock({ resumeCommandBlock, isOneRow }: Props) {
     const { lines, copyText } = resumeCommandBlock;
     const [isCopied, showCopied] = useBriefly(COPIED_MS);
     const copy = () =>
@@ -22,11 +28,11 @@ export function ResumeCommandCopyBlock({ resumeCommandBlock }: { resumeCommandBl
         <Pressable
             role="button"
             aria-label={`${t(isCopied ? 'common.copied' : 'common.copy')}: ${copyText}`}
-            style={styles.block}
+            style={[styles.block, isOneRow && styles.beside]}
             onPress={copy}
         >
-            <Text numberOfLines={MOST_LINES} style={styles.lines}>
-                {lines.join('\n')}
+            <Text numberOfLines={isOneRow ? 1 : MOST_LINES} style={styles.lines}>
+                {isOneRow ? lines.at(-1) : lines.join('\n')}
             </Text>
             <Icon
                 name={isCopied ? 'checkmark' : 'copy-outline'}
@@ -50,6 +56,7 @@ const styles = StyleSheet.create((theme) => ({
         borderColor: theme.colors.divider,
         backgroundColor: theme.colors.surfaceHigh,
     },
+    beside: { flex: 1, minHeight: 44, paddingVertical: 4 },
     lines: { ...Typography.mono(), flex: 1, fontSize: 13, lineHeight: 18, color: theme.colors.text },
     icon: { color: theme.colors.textSecondary },
     done: { color: '#30D158' },

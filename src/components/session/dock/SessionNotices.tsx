@@ -22,6 +22,11 @@ import { InactiveArchivedHint } from './InactiveArchivedHint';
  * of goal and task.
  */
 const LOW = 760;
+/**
+ * A window as low as this is that of a phone on its side, or half of a split screen. The rows leave most of it to the
+ * transcript, whether the keyboard is open or not.
+ */
+const LOWEST = 480;
 
 interface Props {
     session: Session | null;
@@ -35,17 +40,19 @@ interface Props {
 export function SessionNotices({ session, isReady, visible }: Props) {
     const resultVoice = session?.agentState?.resultVoice ?? null;
     const player = useVoiceResultPlayer({ resultVoice, sessionReady: isReady && session !== null });
-    const isLow = useLayoutDimensions().height - useKeyboardInset() < LOW;
+    const { height } = useLayoutDimensions();
+    const isLow = height - useKeyboardInset() < LOW;
+    const isLowest = height < LOWEST;
     if (!session) return null;
     const isInactive = session.presence !== 'online' && !session.expectedSince && !isKezMetadata(session.metadata);
     // What the agent asks, and the answers to it, need the room more than its progress does.
-    const givesWay = isLow && waitsForUser(resolveSessionState({ ...session, isOnline: true }));
+    const givesWay = isLowest || (isLow && waitsForUser(resolveSessionState({ ...session, isOnline: true })));
     const goal = givesWay ? null : resolveVisibleAgentGoalStatus(session);
     const taskStatus = givesWay ? null : resolveVisibleTaskStatus(session);
     const row = (notice: ReactNode) => (notice ? <NoticeRow visible={visible}>{notice}</NoticeRow> : null);
     return (
         <>
-            {row(isInactive && <InactiveNotice session={session} />)}
+            {row(isInactive && <InactiveNotice session={session} isOneRow={isLowest} />)}
             {row(goal && <SessionGoal sessionId={session.id} goal={goal} />)}
             {row(taskStatus && <TaskStatusBar taskStatus={taskStatus} />)}
             {row(
@@ -53,6 +60,7 @@ export function SessionNotices({ session, isReady, visible }: Props) {
                     <VoiceResultCard
                         resultVoice={resultVoice}
                         playback={player.playback}
+                        isLow={isLowest}
                         onPlay={player.play}
                         onPause={player.pause}
                     />
@@ -74,10 +82,11 @@ function NoticeRow({ visible, children }: { visible: boolean; children: ReactNod
     );
 }
 
-function InactiveNotice({ session }: { session: Session }) {
+function InactiveNotice({ session, isOneRow }: { session: Session; isOneRow: boolean }) {
     const { canResume, resumeSession, resumingSession } = useSessionQuickActions(session);
     return (
         <InactiveArchivedHint
+            isOneRow={isOneRow}
             resumeCommandBlock={getResumeCommandBlock(session)}
             canResume={canResume}
             resuming={resumingSession}
