@@ -50,6 +50,7 @@ test.each<[string, unknown, Partial<ToolCall>, string]>([
     ['run_shell_command', { command: 'ls' }, {}, 'ls'],
     ['TaskUpdate', { taskId: '3', subject: 'Ship it' }, {}, 'Task Update: Ship it'],
     ['TaskList', {}, {}, 'List tasks'],
+    ['spawn_agent', { message: 'Look for the bug' }, {}, 'Spawn Agent: Look for the bug'],
     ['LSP', { operation: 'findReferences', line: 3 }, {}, 'LSP: findReferences'],
     ['TaskUpdate', { taskId: '3', status: 'in_progress' }, {}, 'Task Update: #3, in progress'],
     ['TaskUpdate', { taskId: '3', status: 'completed', subject: 'Ship it' }, {}, 'Task Update: Ship it, completed'],

@@ -39,6 +39,7 @@ const DETAIL_KEYS = [
     'action',
     'reason',
     'prompt',
+    'message',
 ];
 
 /** Descriptions that say no more than the icon does. */
