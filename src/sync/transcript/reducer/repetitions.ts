@@ -43,10 +43,11 @@ export function takeOutRepetitions({ state, changed }: Fold): string[] {
         const originals = said.get(key);
         const repetitions = repeating.get(key);
         if (!originals || !repetitions) continue;
+        originals.sort(byOrder);
         for (const repetition of repetitions.sort(byOrder)) {
-            const original = originals.sort(byOrder).find((one) => isRepeatedBy(state, one, repetition));
-            if (!original) continue;
-            originals.splice(originals.indexOf(original), 1);
+            const place = findOriginal(state, originals, repetition);
+            if (place < 0) continue;
+            originals.splice(place, 1);
             state.messages.delete(repetition.id);
             removed.push(repetition.id);
         }
@@ -59,13 +60,20 @@ export function takeOutRepetitions({ state, changed }: Fold): string[] {
 
 const byOrder = (left: ReducerMessage, right: ReducerMessage): number => left.order - right.order;
 
-function isRepeatedBy({ messages, words }: ReducerState, original: ReducerMessage, { role, order }: ReducerMessage) {
-    // A message that was never sent has not come back either.
-    const hasArrived = messages.has(original.id) && !original.isUnsent && original.sendError === undefined;
-    return (
-        hasArrived &&
-        original.role === role &&
-        original.order < order &&
-        !words.turnEnds.some((end) => end > original.order && end < order)
+function findOriginal(
+    { messages, words }: ReducerState,
+    originals: readonly ReducerMessage[],
+    { role, order }: ReducerMessage,
+): number {
+    const turnStart = words.turnEnds.reduce((latest, end) => (end < order && end > latest ? end : latest), 0);
+    return originals.findIndex(
+        (one) =>
+            one.role === role &&
+            one.order >= turnStart &&
+            one.order < order &&
+            // A message that was never sent has not come back either.
+            messages.has(one.id) &&
+            !one.isUnsent &&
+            one.sendError === undefined,
     );
 }
