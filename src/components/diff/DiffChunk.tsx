@@ -1,6 +1,7 @@
 import { Fragment, memo } from 'react';
 import { type StyleProp, View, type ViewStyle } from 'react-native';
-import type { DiffFile, DiffSource } from '@/diff/model';
+import type { DiffSource } from '@/diff/model';
+import { hasSeveralHunks } from '@/diff/rows/visibleRows';
 import { useProgressiveRows } from '@/hooks/useProgressiveRows';
 import { DiffFileHeader } from './DiffFileHeader';
 import { DiffFileView, type DiffFileViewProps } from './DiffFileView';
@@ -30,8 +31,6 @@ function sourceOf({ patch, oldText, newText, fileName }: DiffChunkProps): DiffSo
     return { kind: 'contents', path: fileName || 'file.txt', oldText: oldText ?? '', newText: newText ?? '' };
 }
 
-const hasSeveralHunks = ({ rows }: DiffFile) => rows.some(({ kind }, index) => kind === 'hunk' && index > 0);
-
 /**
  * A patch or two texts as a folded diff inside a card. Each of several files has its name above it. Without any file
  * the chunk takes no room.
@@ -49,7 +48,7 @@ export const DiffChunk = memo((props: DiffChunkProps) => {
                     {files.length > 1 ? <DiffFileHeader file={file} wrap={wrap} /> : null}
                     <DiffFileView
                         file={file}
-                        showHunkHeaders={hasSeveralHunks(file)}
+                        showHunkHeaders={hasSeveralHunks(file.rows)}
                         {...{ showLineNumbers, wrap, split, fontSize, collapseAfter, foldsExactly, selectable }}
                     />
                 </Fragment>

@@ -51,7 +51,10 @@ export function DiffSection() {
                 <DiffChunk {...TEXTS} />
             </Sample>
             <Sample name="Wrapped">
-                <DiffChunk {...TEXTS} wrap />
+                <DiffChunk {...TEXTS} wrap showLineNumbers={false} />
+            </Sample>
+            <Sample name="Without numbers">
+                <DiffChunk patch={PATCH} showLineNumbers={false} />
             </Sample>
             <Sample name="Split">
                 <DiffChunk {...TEXTS} split />

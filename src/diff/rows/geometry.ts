@@ -7,10 +7,13 @@ export const MARKERS = { add: '+', del: '−', ctx: '' };
 /** How many characters of a line are drawn: a minified line would make the column a million points wide. */
 export const LONGEST_DRAWN = 5000;
 
-/** Room for the line numbers, at least two digits of them, and two characters for the marker. */
+/**
+ * Room for the line numbers, at least two digits of them, and two characters for the marker. Without line numbers, room
+ * for the three dots beside a hunk's header.
+ */
 export function gutterWidthFor(charWidth: number, maxLineNo: number, showLineNumbers: boolean): number {
-    const digits = showLineNumbers ? Math.max(2, String(maxLineNo).length) : 0;
-    return Math.ceil((digits + 2) * charWidth) + (showLineNumbers ? 12 : 4);
+    if (!showLineNumbers) return Math.ceil(3 * charWidth);
+    return Math.ceil((Math.max(2, String(maxLineNo).length) + 2) * charWidth) + 12;
 }
 
 /** What is drawn of a line: all of it, or its start and "…". */

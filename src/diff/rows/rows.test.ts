@@ -3,7 +3,7 @@ import type { DiffRow } from '../model';
 import { charWidths, recordProbeWidth } from './charWidths';
 import { drawnColumns, drawnSpans, gutterWidthFor } from './geometry';
 import { buildSplitRows } from './splitRows';
-import { selectVisibleRows } from './visibleRows';
+import { hasSeveralHunks, selectVisibleRows } from './visibleRows';
 
 const line = (text: string, type: 'add' | 'del' | 'ctx' = 'ctx', key = ''): DiffRow => ({
     kind: 'line',
@@ -38,6 +38,15 @@ test.each([
     expect([rows.length, hiddenCount]).toEqual([shown, hidden]);
 });
 
+test('what git says of a move above the only hunk makes it no second one', () => {
+    const notice: DiffRow = { kind: 'message', key: 'n0', code: 'notice', text: 'rename from a.ts' };
+    expect(['', '@ +', '@ +@-'].map((signs) => hasSeveralHunks([notice, ...rowsOf(signs)]))).toEqual([
+        false,
+        false,
+        true,
+    ]);
+});
+
 test('side by side, removed lines face the added lines that follow them', () => {
     expect(buildSplitRows(rowsOf('@ --+ +-@')).map(({ key }) => key)).toEqual([
         '0',
@@ -53,7 +62,8 @@ test('side by side, removed lines face the added lines that follow them', () => 
 
 test('the gutter grows with the line numbers', () => {
     expect([0, 999, 1000].map((last) => gutterWidthFor(7.2, last, true))).toEqual([41, 48, 56]);
-    expect(gutterWidthFor(7.2, 1000, false)).toBe(19);
+    // Without numbers, a sign and the three dots of a hunk's header have room.
+    expect(gutterWidthFor(7.2, 1000, false)).toBe(22);
 });
 
 test('the first plausible width of a size is kept', () => {

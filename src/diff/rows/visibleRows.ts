@@ -6,6 +6,12 @@ const BAR_ROWS = 2;
 
 const isChange = (row: DiffRow | undefined) => row?.kind === 'line' && row.type !== 'ctx';
 
+/** A single hunk needs no header. Rows that are no hunk may stand above it. */
+export function hasSeveralHunks(rows: readonly DiffRow[]): boolean {
+    const first = rows.findIndex(({ kind }) => kind === 'hunk');
+    return first >= 0 && rows.some(({ kind }, index) => kind === 'hunk' && index > first);
+}
+
 /** The rows that a file shows, and how many are folded away below them. */
 export function selectVisibleRows(
     all: readonly DiffRow[],
