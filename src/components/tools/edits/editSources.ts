@@ -65,7 +65,7 @@ export function getPatchFileSource(file: string, change: PatchChange): DiffSourc
     const input = getPatchInput(change);
     if (input?.kind === 'patch')
         return { patch: materializeUnifiedDiffPatch(input.patch, file, getPatchKindType(change)) };
-    return input?.oldText || input?.newText ? { oldText: input.oldText, newText: input.newText } : undefined;
+    return input?.oldText || input?.newText ? asPieces(input) : undefined;
 }
 
 export function getPatchFileKind(change: PatchChange): 'added' | 'deleted' | 'renamed' | 'modified' {
