@@ -56,6 +56,7 @@ it('a long diff shows coloured, and unfolds without taking away the rows that ar
     await long.getByRole('button', { name: 'Show 4500 more lines' }).click();
     await long.getByText('step999').waitFor({ timeout: 60_000 });
     expect(await lastShown?.evaluate((element) => element.isConnected)).toBe(true);
+    expect(await colourOf(long.getByText('export', { exact: true }).last())).toBe(KEYWORD);
     expect(await long.getByRole('button', { name: 'more lines' }).count()).toBe(0);
     await open('Minified line');
 });
@@ -83,16 +84,33 @@ it('a diff whose colours are late is hidden at first, then shows plain and stays
     expect(await long.getByText('export', { exact: true }).count()).toBe(0);
 });
 
+/** The signs and dots beside the code. One that is broken into two rows comes twice. */
+const signsIn = (sample: Locator) =>
+    sample.evaluate((view) => {
+        const texts = document.createTreeWalker(view, NodeFilter.SHOW_TEXT);
+        const range = document.createRange();
+        let signs = '';
+        while (texts.nextNode()) {
+            const sign = /^\u00a0?([+−]|···)$/.exec((texts.currentNode as Text).data)?.[1] ?? '';
+            range.selectNode(texts.currentNode);
+            signs += sign.repeat(new Set(Array.from(range.getClientRects(), ({ top }) => Math.round(top))).size);
+        }
+        return signs;
+    });
+
 it.each([
     ['dark', { theme: 'dark', size: { width: 412, height: 1700 } }],
+    ['large letters', { letters: 1.3 }],
     ['tablet', { size: TABLET }],
-] as const)('no layout is wider than its card: %s', async (name, options) => {
+] as const)('no layout is wider than its card, and each sign stands beside its line: %s', async (name, options) => {
     const other = await openPhone(address, options);
     await other.page.getByTestId('Split').getByTestId('diff-syntax-ready').waitFor();
     for (const layout of ['Wrapped', 'Split']) {
         const body = other.page.getByTestId(layout).getByTestId('diff-syntax-ready');
         expect(await body.evaluate((element) => element.scrollWidth - element.clientWidth)).toBe(0);
     }
+    expect(await signsIn(other.page.getByTestId('Wrapped'))).toBe('−+−−+++');
+    expect(await signsIn(other.page.getByTestId('Without numbers'))).toBe('···−++···−+−−');
     await other.picture(`diffs-${name}`);
     expect(other.errors).toEqual([]);
     await other.close();

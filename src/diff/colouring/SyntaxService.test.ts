@@ -40,10 +40,10 @@ test('callers wait a second; a job that has started is cached for the next, one 
 
 test('a full queue turns new jobs away, but not the callers of a job in it', async () => {
     const { service } = playService(1);
-    const handles = [...Array(65).keys(), 0].map((index) => service.request(inputOf(`${index}`)));
+    const handles = [...Array(513).keys(), 0].map((index) => service.request(inputOf(`${index}`)));
     await pass(999);
-    expect(await statuses(handles.slice(-3))).toEqual(['highlighted', 'cancelled', 'highlighted']);
-    expect(service.peek(syntaxKey(inputOf('64')))).toBeUndefined();
+    expect(await statuses(handles.slice(-2))).toEqual(['cancelled', 'highlighted']);
+    expect(service.peek(syntaxKey(inputOf('512')))).toBeUndefined();
 });
 
 test('what is too large is never tried', async () => {

@@ -12,10 +12,11 @@ import {
 import { type SyntaxWorker, SyntaxWorkerUnavailableError } from './syntaxWorker';
 
 const WARM_UP: SyntaxInput = { language: 'typescript', lines: [{ text: 'const a = f(1);', type: 'ctx' }] };
-const MOST_JOBS = 64;
 const CACHE_ENTRIES = 512;
-/** Roughly in bytes. */
-const CACHE_WEIGHT = 4 * 1024 * 1024;
+/** A long diff has a job for each hunk. More results than this would push each other out of the cache. */
+const MOST_JOBS = CACHE_ENTRIES;
+/** Roughly in bytes: the colours of some 14,000 lines. */
+const CACHE_WEIGHT = 8 * 1024 * 1024;
 
 export interface SyntaxHandle {
     /** Never fails, and settles after `SYNTAX_REVEAL_MS` at the latest. */

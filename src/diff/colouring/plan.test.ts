@@ -24,6 +24,20 @@ test('a plan holds each whole hunk that shows, is within the limits and has no c
     expect(planned(fileOf('a.ts', true))).toEqual([]);
 });
 
+test('a whole file comes in several jobs, the changed lines first, without the line that is too long', () => {
+    const lines = Array.from({ length: 2500 }, (_, at) => ` line ${at}`);
+    lines[1200] = '+new';
+    lines[2400] = ` ${'x'.repeat(2001)}`;
+    const [file] = buildDiffFromPatch(`+++ a.ts\n@@ -1,2499 +1,2500 @@\n${lines.join('\n')}\n`).files;
+    const ends = planSyntax(file!, file!.rows).map(({ input }) => [input.lines[0]?.text, input.lines.at(-1)?.text]);
+    expect(ends).toEqual([
+        ['line 1000', 'line 1999'],
+        ['line 0', 'line 999'],
+        ['line 2000', 'line 2399'],
+        ['line 2401', 'line 2499'],
+    ]);
+});
+
 test('colours keep the changed words, and copy only the rows that they change', () => {
     const file = fileOf('a.ts');
     const plan = planSyntax(file, file.rows);
