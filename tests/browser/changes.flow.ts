@@ -204,16 +204,23 @@ it('scrolls to the file of its address', async () => {
     await repository.git('--literal-pathspecs', 'clean', '--force', '-d', '--', 'yard', name);
 });
 
-it('keeps the file of its address in place when the files above it turn out to be large', async () => {
+it('keeps the file of its address in place when those above it turn out to be large, and counts one that comes into sight', async () => {
     const grown = await createCleanRepository(computer.scratch, 'grown');
     const tracked = (line: string) =>
         Object.fromEntries([...Array(40).keys(), 'z'].map((name) => [`${name}.txt`, line]));
     await grown.commit('Grow', tracked('one\n'));
     const large = 'line\n'.repeat(2_001);
     grown.write({ ...tracked('two\n'), 'w.txt': large, 'x.txt': large, 'y.txt': large });
-    await visit(await computer.startSession({ path: grown.path }), '?file=z.txt');
+    const within = await computer.startSession({ path: grown.path });
+    await visit(within, '?file=z.txt');
     await expect.poll(() => list.getByText(/^2001 changed lines/).count()).toBe(3);
     await expect.poll(async () => (await page.getByTestId('marked-file').boundingBox())?.y).toBeLessThan(915 - 44);
+
+    await visit(within);
+    await header('10.txt').waitFor();
+    grown.write({ '10 new.txt': 'one\ntwo\n' });
+    for (const state of ['background', 'active']) await screen.play('setAppState', state);
+    await header('10 new.txt').getByText('+2').waitFor();
 });
 
 it('compares a Kez workspace with its base', async () => {

@@ -39,6 +39,11 @@ export const getFileStatusV2 = (letter: string): GitFileStatus['status'] => STAT
 
 type Listed = Pick<StatusFileV2, 'path' | 'from'> & Partial<Pick<StatusFileV2, 'index' | 'working_dir'>>;
 
+type LineCounts = NonNullable<GitFileStatus['sinceCommit']>;
+
+const sumOf = (gone?: LineCounts, come?: LineCounts): LineCounts | undefined =>
+    gone && come ? { added: gone.added + come.added, removed: gone.removed + come.removed } : (come ?? gone);
+
 /** If one side of a conflict has deleted a file, the folder still holds the version of the other side. */
 const isStillThere = ({ index, working_dir }: Listed, letter: string): boolean =>
     letter === 'D' && (index === 'U' || working_dir === 'U');
@@ -48,8 +53,11 @@ export function parseGitStatusFilesV2(statusText: string, lineCountText: string)
     const [unstagedCounts, stagedCounts, allCounts] = lineCountText
         .split(SEPARATOR_LINE, 3)
         .map((part) => createDiffStatsMap(parseNumStat(part)));
-    const countsOf = (counts: DiffStatsMap | undefined, { path, from }: Pick<StatusFileV2, 'path' | 'from'>) =>
-        counts?.get(path) ?? (from === undefined ? undefined : counts?.get(movedName(from, path)));
+    const countsOf = (counts: DiffStatsMap | undefined, { path, from }: Pick<StatusFileV2, 'path' | 'from'>) => {
+        if (from === undefined) return counts?.get(path);
+        // If most of a moved file was written anew since, git counts it as one file that has gone and one that has come.
+        return counts?.get(movedName(from, path)) ?? sumOf(counts?.get(from), counts?.get(path));
+    };
     const entryOf = (file: Listed, letter: string, isStaged: boolean) => {
         const { path, from } = file;
         const { fileName, filePath } = projectFileAt(path);

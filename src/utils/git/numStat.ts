@@ -30,6 +30,16 @@ export interface MergedDiffSummary {
 export type DiffStatsMap = Map<string, { added: number; removed: number; binary: boolean }>;
 
 const LINE = /^(\d+|-)\t(\d+|-)\t(.+)$/s;
+/** The paths of a moved file, of which git has quoted at least one. */
+const QUOTED_MOVE = /^("(?:[^"\\]|\\.)*"|[^"].*) => ("(?:[^"\\]|\\.)*"|[^"]+)$/s;
+/** Git quotes a path with one of these characters. */
+// biome-ignore lint/suspicious/noControlCharactersInRegex: they are what is looked for
+const QUOTED = /["\\\x00-\x1f\x7f]/;
+
+function decodeName(printed: string): string {
+    const [, from, to] = (printed.includes('"') && QUOTED_MOVE.exec(printed)) || [];
+    return from && to ? `${decodeGitPath(from)} => ${decodeGitPath(to)}` : decodeGitPath(printed);
+}
 
 /** Reads the output of "diff --numstat". */
 export function parseNumStat(output: string): DiffSummary {
@@ -41,7 +51,7 @@ export function parseNumStat(output: string): DiffSummary {
         const insertions = binary ? 0 : Number(added);
         const deletions = binary ? 0 : Number(removed);
         const changes = insertions + deletions;
-        summary.files.push({ file: decodeGitPath(path), changes, insertions, deletions, binary });
+        summary.files.push({ file: decodeName(path), changes, insertions, deletions, binary });
         summary.insertions += insertions;
         summary.deletions += deletions;
         summary.changes += changes;
@@ -68,8 +78,12 @@ export function createDiffStatsMap(summary: DiffSummary): DiffStatsMap {
     );
 }
 
-/** The name of a moved file as git counts its lines: "a/{old => new}/b", with what both paths share written once. */
+/**
+ * The name of a moved file as git counts its lines: "a/{old => new}/b", with what both paths share written once. Paths
+ * that git has to quote are written out.
+ */
 export function movedName(from: string, to: string): string {
+    if (QUOTED.test(from + to)) return `${from} => ${to}`;
     const shorter = Math.min(from.length, to.length);
     let [start, end] = [0, 0];
     for (let at = 0; at < shorter && from[at] === to[at]; at++) if (from[at] === '/') start = at + 1;

@@ -1,5 +1,5 @@
 import { FlashList, type FlashListRef, type ListRenderItem, type ViewToken } from '@shopify/flash-list';
-import { type ReactNode, useCallback, useMemo, useRef, useState } from 'react';
+import { type ReactNode, useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { DiffSyntaxCell } from '@/components/diff/colouring/DiffSyntaxCell';
@@ -61,13 +61,23 @@ export function DiffFilesList(props: Props) {
         },
         [release, onToggle],
     );
+    const inSight = useRef<readonly ViewToken<DiffListItem>[]>([]);
     const onViewable = useCallback(
         (report: { viewableItems: ViewToken<DiffListItem>[] }) => {
+            inSight.current = report.viewableItems;
             viewport.update(report);
             onPathsInSight?.(report.viewableItems.flatMap(({ item }) => item?.path ?? []));
         },
         [viewport, onPathsInSight],
     );
+    useEffect(() => {
+        // The list tells which places are in sight, but not when another file takes one of them.
+        const isOther = ({ index, key }: ViewToken<DiffListItem>) => {
+            const item = items[index ?? -1];
+            return !item || keyOf(item) !== key;
+        };
+        if (inSight.current.some(isOther)) list.current?.recomputeViewableItems();
+    }, [items]);
     const options = useMemo(
         () => ({ showLineNumbers, wrap, split, fontSize, onExpandContext, onRequestContent }),
         [showLineNumbers, wrap, split, fontSize, onExpandContext, onRequestContent],

@@ -201,6 +201,23 @@ it('for the summary the computer counts files and lines, or the phone where thei
     expect(console.error).toHaveBeenCalled();
 });
 
+it('a moved file counts as many lines as its diff has, whatever it is called and however little of it is left', async () => {
+    const names = ['say "q".txt', 'tab\t.txt', 'back\\slash.txt', 'a => b.txt', 'short.txt', 'half.txt'];
+    commit(Object.fromEntries(names.map((name) => [`old/${name}`, TEXT])));
+    mkdirSync(join(home, 'app/new'));
+    for (const name of names) git('mv', `old/${name}`, `new/${name}`);
+    write(Object.fromEntries(names.map((name) => [`new/${name}`, `${TEXT}six\n`])));
+    write({ 'new/half.txt': 'one\ntwo\nthree\n4\n5\n' });
+    git('add', '--all');
+    write({ 'new/short.txt': 'one\n2\n3\n4\n5\n6\n' });
+    const shown = await review();
+    expect(Object.keys(shown)).toHaveLength(names.length);
+    for (const [name, [kind, listed, inDiff]] of Object.entries(shown)) {
+        const changed = name === 'new/short.txt' ? '+6 -5' : name === 'new/half.txt' ? '+2 -2' : '+1 -0';
+        expect([name, kind, listed, inDiff]).toEqual([name, 'renamed', changed, changed]);
+    }
+});
+
 it('a moved picture has its old side, also where the repository holds only a pointer to it', async () => {
     git('config', 'filter.store.clean', 'tr a-z A-Z');
     git('config', 'filter.store.smudge', 'tr A-Z a-z');
