@@ -1,6 +1,7 @@
 import { t } from '@/text/t';
 import { errorMessage } from '@/utils/errors/errorMessage';
 import { runsWindows } from '@/utils/paths/windowsPath';
+import { textOrEmpty } from '@/utils/values/fields';
 import { ownEntry } from '@/utils/values/ownEntry';
 import type { MachineMetadata } from '@/wire/metadata';
 import { engineAccess } from '../engineAccess';
@@ -39,7 +40,9 @@ export async function machineBash(machineId: string, line: string, cwd: string, 
         async () => {
             const answer = await apiSocket.machineRPC<BashResult>(machineId, 'bash', { command, cwd }, { reads });
             // Some computers call a command a success whatever its exit code.
-            return answer && { ...answer, success: answer.success && !answer.exitCode };
+            if (!answer) return null;
+            const [stdout, stderr] = [textOrEmpty(answer.stdout), textOrEmpty(answer.stderr)];
+            return { ...answer, stdout, stderr, success: answer.success && !answer.exitCode };
         },
         (message) => ({ success: false, stdout: '', stderr: message, exitCode: -1 }),
     );

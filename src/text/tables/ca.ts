@@ -425,6 +425,7 @@ export const ca = (): TextTable => ({
         machineOffline: 'La màquina està fora de línia',
         switchMachinesHint: '• Canvia de màquina fent clic a la màquina de dalt',
         notReadyYet: 'La sessió encara no està a punt. «Envia» ho torna a provar.',
+        needsFirstCommit: 'Es podrà crear un Worktree quan aquest repositori tingui un primer commit.',
         kezHasNoModel:
             'Kez encara no té cap model en aquest ordinador. Primer hi has d’iniciar sessió amb un proveïdor.',
     },

@@ -437,6 +437,7 @@ export const en = {
         machineOffline: 'Machine is offline',
         switchMachinesHint: '• Switch machines by clicking on the machine above',
         notReadyYet: 'The session is not ready yet. “Send” tries again.',
+        needsFirstCommit: 'A worktree can be made once this repository has a first commit.',
         kezHasNoModel: 'Kez has no model on this computer yet. Sign in to a provider there first.',
     },
     sessionHistory: {

@@ -427,6 +427,7 @@ export const es = (): TextTable => ({
         machineOffline: 'La máquina está sin conexión',
         switchMachinesHint: '• Cambia de máquina tocando la que aparece arriba',
         notReadyYet: 'La sesión aún no está lista. «Enviar» lo intenta de nuevo.',
+        needsFirstCommit: 'Se podrá crear un Worktree cuando este repositorio tenga un primer commit.',
         kezHasNoModel: 'Kez aún no tiene ningún modelo en este ordenador. Primero inicia sesión allí con un proveedor.',
     },
     sessionHistory: {

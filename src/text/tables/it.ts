@@ -421,6 +421,7 @@ export const it = (): TextTable => ({
         machineOffline: 'La macchina è offline',
         switchMachinesHint: '• Cambia macchina cliccando sulla macchina sopra',
         notReadyYet: 'La sessione non è ancora pronta. «Invia» riprova.',
+        needsFirstCommit: 'Si potrà creare un Worktree quando questo repository avrà un primo commit.',
         kezHasNoModel: 'Kez non ha ancora alcun modello su questo computer. Prima accedi lì a un fornitore.',
     },
     sessionHistory: {

@@ -409,6 +409,7 @@ export const ja = (): TextTable => ({
         machineOffline: 'マシンがオフラインです',
         switchMachinesHint: '• 上のマシンをクリックしてマシンを切り替えてください',
         notReadyYet: 'セッションはまだ準備できていません。「送信」でもう一度試せます。',
+        needsFirstCommit: 'このリポジトリに最初のコミットを作成すると、Worktreeを作成できます。',
         kezHasNoModel:
             'このコンピューターの Kez にはまだモデルがありません。先にそのコンピューターでプロバイダーにサインインしてください。',
     },

@@ -445,6 +445,7 @@ export const pl = (): TextTable => ({
         machineOffline: 'Maszyna jest offline',
         switchMachinesHint: '• Zmień maszynę, dotykając jej nazwy powyżej',
         notReadyYet: 'Sesja nie jest jeszcze gotowa. „Wyślij” spróbuje ponownie.',
+        needsFirstCommit: 'Worktree można utworzyć dopiero po pierwszym commicie w tym repozytorium.',
         kezHasNoModel: 'Kez nie ma jeszcze żadnego modelu na tym komputerze. Najpierw zaloguj się tam u dostawcy.',
     },
     sessionHistory: {

@@ -419,6 +419,7 @@ export const pt = (): TextTable => ({
         machineOffline: 'A máquina está offline',
         switchMachinesHint: '• Troque de máquina clicando na máquina acima',
         notReadyYet: 'A sessão ainda não está pronta. “Enviar” tenta novamente.',
+        needsFirstCommit: 'Será possível criar um Worktree quando este repositório tiver um primeiro commit.',
         kezHasNoModel: 'O Kez ainda não tem nenhum modelo neste computador. Primeiro inicie sessão lá com um provedor.',
     },
     sessionHistory: {

@@ -406,6 +406,7 @@ export const zhHans = (): TextTable => ({
         machineOffline: '设备已离线',
         switchMachinesHint: '• 点击上方的设备来切换设备',
         notReadyYet: '会话尚未就绪。点按“发送”可重试。',
+        needsFirstCommit: '此仓库有了首次提交后，才能创建 Worktree。',
         kezHasNoModel: '这台电脑上的 Kez 还没有可用模型。请先在电脑上登录一个提供商。',
     },
     sessionHistory: {

@@ -406,6 +406,7 @@ export const zhHant = (): TextTable => ({
         machineOffline: '裝置已離線',
         switchMachinesHint: '• 點擊上方的裝置來切換裝置',
         notReadyYet: '會話尚未就緒。點按「發送」可重試。',
+        needsFirstCommit: '此儲存庫有了首次提交後，才能建立 Worktree。',
         kezHasNoModel: '這台電腦上的 Kez 還沒有可用模型。請先在電腦上登入一個提供者。',
     },
     sessionHistory: {

@@ -48,7 +48,7 @@ describe('a new worktree', () => {
         expect(branchName).toMatch(/^[a-z]+-[a-z]+$/);
         expect(result).toEqual({ success: true, worktreePath: `/app/.ombrix/worktrees/${branchName}` });
         expect(commands).toEqual([
-            '/app: git rev-parse --git-dir',
+            '/app: git rev-parse --git-dir --verify --quiet HEAD',
             '/app: git worktree list --porcelain',
             `/app: git worktree add -b ${branchName} ".ombrix/worktrees/${branchName}"`,
             "/app: test -e .ombrix/worktrees/.gitignore || echo '*' > .ombrix/worktrees/.gitignore",
@@ -78,6 +78,15 @@ describe('a new worktree', () => {
         expect((await run('git status --porcelain')).stdout).toBe('');
     });
 
+    it('waits for a first commit, and asks git for nothing before that', async () => {
+        const { home, run } = makeHome();
+        await run('git init');
+        playShell(run);
+        const error = 'A worktree can be made once this repository has a first commit.';
+        expect(await createWorktree('m1', home)).toMatchObject({ success: false, error });
+        expect(commands).toHaveLength(2);
+    });
+
     it.each([
         ['rev-parse', { exitCode: 128, stderr: 'fatal: odd' }, 'Not a Git repository', 2],
         ['rev-parse', { exitCode: 1, stderr: 'error: no developer tools' }, 'error: no developer tools', 2],
@@ -88,7 +97,7 @@ describe('a new worktree', () => {
         ['add', { exitCode: 1, stderr: 'disk full' }, 'disk full', 3],
         // Older versions of git begin like this, and may fail then.
         ['add', { exitCode: 1, stdout: 'Preparing worktree', stderr: 'disk full' }, 'disk full', 3],
-        ['add', { exitCode: 1 }, 'Failed to create worktree', 3],
+        ['add', { exitCode: 1, stdout: undefined, stderr: undefined }, 'Failed to create worktree', 3],
         ['add', { exitCode: 1, stderr: 'already exists' }, 'already exists', 6],
     ])('fails when "%s" gives %j', async (part, answer, error, count) => {
         playShell((command) => (command.includes(part) ? answer : { exitCode: 0 }));

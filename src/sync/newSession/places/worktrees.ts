@@ -1,9 +1,9 @@
 import { WORKTREE_DIR } from '@/constants/protocol';
+import { t } from '@/text/t';
 import { delay } from '@/utils/async/time';
 import { gitCommand } from '@/utils/git/gitCommand';
 import { quoteShellPath } from '@/utils/paths/quoteShellPath';
 import { getRepoPath, getWorktreeName, isWorktreePath } from '@/utils/paths/worktreePath';
-import { textOrEmpty } from '@/utils/values/fields';
 import { NO_REPOSITORY } from '../../ops/gitStatusSync';
 import { isWindowsFolder, machineBash } from '../../ops/machineCalls';
 import { lacksFolder } from '../../ops/sessionFiles';
@@ -67,13 +67,15 @@ const failed = (error: string): CreateWorktreeResult => ({
 /** Makes a worktree on a new branch. Both get the same random name. */
 export async function createWorktree(machineId: string, repository: string): Promise<CreateWorktreeResult> {
     const [check, known] = await Promise.all([
-        machineBash(machineId, gitCommand('rev-parse', '--git-dir'), repository),
+        // Prints the repository's folder, and then fails without a word if nothing has been committed yet.
+        machineBash(machineId, gitCommand('rev-parse', '--git-dir --verify --quiet HEAD'), repository),
         askForWorktrees(machineId, repository),
     ]);
     if (!check.success) {
         if (check.exitCode === NO_ANSWER) return failed(check.stderr || 'Failed to connect to machine');
+        if (check.stdout) return failed(t('newSession.needsFirstCommit'));
         // Git refuses a folder that belongs to another user with the same code, and names the setting that allows it.
-        const isOutside = check.exitCode === NO_REPOSITORY && !check.stderr?.includes('safe.directory');
+        const isOutside = check.exitCode === NO_REPOSITORY && !check.stderr.includes('safe.directory');
         const isNoRepository = isOutside || lacksFolder(check);
         return failed(isNoRepository ? 'Not a Git repository' : check.stderr || 'Failed to create worktree');
     }
@@ -83,7 +85,7 @@ export async function createWorktree(machineId: string, repository: string): Pro
         const answer = await machineBash(machineId, gitCommand('worktree', `add -b ${name} ${folder}`), repository);
         // Git says where HEAD is once all files are there, in any language. Whatever fails after that is a hook of the
         // repository.
-        if (textOrEmpty(answer.stdout).includes('HEAD')) return { ...answer, success: true };
+        if (answer.stdout.includes('HEAD')) return { ...answer, success: true };
         // Without an answer, git may still have made the worktree. One that was there before belongs to somebody else.
         const mayBeOurs = answer.exitCode === NO_ANSWER && known && !findWorktree(known, name);
         return mayBeOurs && (await isMadeInTime(machineId, repository, name)) ? { ...answer, success: true } : answer;
