@@ -40,7 +40,7 @@ it('an answer can be followed, answered and copied from', async () => {
     });
     await page.keyboard.press('Control+C');
     const copied = await page.evaluate<string>('navigator.clipboard.readText()');
-    expect(copied).toMatch(/File\s+Lines\s+What it does\s+session\.ts\s+42\s+Holds the queue/);
+    expect(copied).toMatch(/\nFile\tLines\tWhat it does\r?\nsession\.ts\t42\tHolds the queue/);
 
     expect(errors).toEqual([]);
     await close();
@@ -81,7 +81,8 @@ it('an answer fetches nothing unasked, and neither breaks nor floods the screen'
             const text = document.createRange();
             text.selectNodeContents(cell);
             const { width, height } = text.getBoundingClientRect();
-            return { lines: Math.round(height / 24), isInside: width <= cell.parentElement!.clientWidth - 24 };
+            const column = cell.parentElement!.clientWidth;
+            return { lines: Math.round(height / 24), isInside: width <= column - 24 && column <= 360 };
         }),
     );
     expect(cells.map(({ lines }) => lines)).toEqual([1, 1, 1, 1, 2, 1]);

@@ -16,8 +16,10 @@ import { isFromRight } from './textDirection';
 export function MarkdownTable(props: { headers: MarkdownSpan[][]; rows: MarkdownSpan[][][]; selectable: boolean }) {
     const { headers, rows, selectable } = props;
     const widths = tableColumnWidths(headers, rows, PixelRatio.getFontScale());
+    const total = widths.reduce((sum, width) => sum + width, 0);
+    const fromRight = isFromRight(headers.flat());
     const renderRow = (cells: MarkdownSpan[][], key: number, isHead: boolean) => (
-        <View key={key} style={[styles.row, (isHead || key < rows.length - 1) && styles.lineBelow]}>
+        <View key={key} style={[styles.row, { width: total }, (isHead || key < rows.length - 1) && styles.lineBelow]}>
             {widths.slice(0, cells.length).map((width, column) => (
                 <View
                     // biome-ignore lint/suspicious/noArrayIndexKey: columns have no identity beside their place
@@ -37,7 +39,7 @@ export function MarkdownTable(props: { headers: MarkdownSpan[][]; rows: Markdown
         </View>
     );
     return (
-        <View style={[styles.table, isFromRight(headers.flat()) && styles.fromRight]}>
+        <View style={[styles.table, fromRight && styles.fromRight]}>
             <HorizontalScrollView style={styles.scroll}>
                 <View>
                     {renderRow(headers, -1, true)}
@@ -60,10 +62,11 @@ const styles = StyleSheet.create((theme) => ({
     },
     fromRight: { alignSelf: 'flex-end', direction: 'rtl' },
     scroll: { flexGrow: 0 },
-    row: { flexDirection: 'row' },
+    // From rows and cells of its own kind a browser copies lines with tabs, which spreadsheets and editors understand.
+    row: { flexDirection: 'row', _web: { display: 'table', tableLayout: 'fixed' } },
     lineBelow: { borderBottomWidth: 1, borderBottomColor: theme.colors.divider },
-    // The text has the whole width: a browser would not break it otherwise, and a phone would break what just fits.
-    cell: { paddingHorizontal: 12, paddingVertical: 8 },
+    // The text has the whole width of its cell. In a narrower box a phone may break what just fits.
+    cell: { paddingHorizontal: 12, paddingVertical: 8, _web: { display: 'table-cell', verticalAlign: 'top' } },
     headCell: { backgroundColor: theme.colors.surfaceHigh },
     lineAfter: { borderEndWidth: 1, borderEndColor: theme.colors.divider },
     text: { ...Typography.default(), fontSize: 16, lineHeight: 24, color: theme.colors.text },

@@ -1,7 +1,7 @@
 import type { MarkdownSpan, MarkdownStyle } from './markdownTypes';
 import { pushTextWithAutoLinks } from './webLinks';
 
-const MARKERS = /\*\*?|`|\[/g;
+const MARKERS = /\*\*?|`+|\[/g;
 /** Stars in a piece of code close nothing. */
 const CODE_OR_STARS = /`[^`]*`|\*+/g;
 /** An address up to the bracket that closes the link. It may hold brackets in pairs, as those of Wikipedia do. */
@@ -10,7 +10,7 @@ const TITLE = /\s+(?:"[^"]*"|'[^']*')\s*$/;
 
 /** Agents write far more stars in paths, patterns and products than around words: "build/*", "*.log", "2*3". */
 function opensItalic(text: string, star: number): boolean {
-    return /^[\p{L}\p{Nd}]/u.test(text.slice(star + 1, star + 3)) && !/[\\/\p{Nd}]/u.test(text.charAt(star - 1));
+    return /^[\p{L}\p{Nd}("'`]/u.test(text.slice(star + 1, star + 3)) && !/[\\/\p{Nd}]/u.test(text.charAt(star - 1));
 }
 
 /** None of the stars in "2 * 3", "2*3" and "/*.ts" closes a text. */
@@ -21,19 +21,20 @@ const closesItalic = (text: string, star: number): boolean =>
 const closesBold = (text: string, stars: number): boolean => !/^\s\*+[\w/]/.test(text.slice(stars - 1, stars + 3));
 
 /**
- * Two stars also stand for folders, as in "src/**", or in "**" before "/*.ts". A bold command begins with a slash too,
- * but it has closing stars.
+ * Two stars also stand for powers, as in "x**2", and for folders, as in "src/**", or in "**" before "/*.ts". A bold
+ * command begins with a slash too, but it has closing stars.
  */
 function opensBold(text: string, stars: number): boolean {
     const from = stars + 2;
+    if (/^\w\*\*\d/.test(text.slice(stars - 1, from + 1))) return false;
     if (text.charAt(stars - 1) === '/') return /^[\p{L}\p{Nd}]/u.test(text.slice(from, from + 2));
     if (text.charAt(from) !== '/') return true;
     const closing = text.indexOf('*', from);
     return closing > 0 && text.startsWith('**', closing) && text.charAt(closing + 2) !== '/';
 }
 
-/** Stars that nothing closes may belong to a name in a program, as in "f(**options)" or "char **argv;". */
-const isProgram = (text: string, from: number): boolean => /^\w+[),;=\]]/.test(text.slice(from, from + 80));
+/** Stars that nothing closes may belong to a name in a program, as in "f(**options)" or "char **argv;", or to a path. */
+const isProgram = (text: string, from: number): boolean => /^\.?\w+[),;=\]]/.test(text.slice(from, from + 80));
 
 /** Finds the stars that close a text, or -1. Once there are none left it does not search again. */
 function closingStars(text: string): (marker: string, from: number) => number {
@@ -99,10 +100,13 @@ function parseWithin(around: MarkdownStyle[], text: string, plain: boolean): Mar
             if (!link) continue;
             const label = parseWithin(around, link.label, plain).map((span) => ({ ...span, url: link.url }));
             take(start, label, link.end);
-        } else if (marker === '`') {
+        } else if (marker.startsWith('`')) {
             const closing = text.indexOf(marker, from);
             const end = closing < 0 ? text.length : closing;
-            take(start, [{ styles: [...styles, 'code'], text: text.slice(from, end), url: null }], end + 1);
+            const code = text.slice(from, end);
+            // Code that holds a backtick stands between two of them, and blanks set it apart.
+            const written = marker.length > 1 && code.trim() ? code.trim() : code;
+            take(start, [{ styles: [...styles, 'code'], text: written, url: null }], end + marker.length);
         } else {
             const style = marker === '*' ? 'italic' : 'bold';
             if (around.includes(style) || !(marker === '*' ? opensItalic : opensBold)(text, start)) continue;

@@ -12,9 +12,12 @@ function letterWidth(letter: string): number {
     if (NARROW.has(letter)) return 5;
     if (SLIM.has(letter)) return 7;
     if (BROAD.has(letter)) return 15;
+    if (letter >= 'a' && letter <= '~') return 9.6;
     if (columnsOf(letter) > 1) return 17;
     if (letter !== letter.toLowerCase()) return 11.5;
-    return letter > '~' ? 10.5 : 9.6;
+    if (letter < '~') return 9.6;
+    // Vowels and tones that stand above or below another letter.
+    return /\p{Mn}/u.test(letter) ? 0 : 10.5;
 }
 
 /** What a cell needs besides its text: the space and the line at its edges, and two points for letters that lean out. */
