@@ -36,7 +36,7 @@ export function WorktreeTabStrip({ sessionId, onShow }: Props) {
     return worktree && <Strip {...{ worktree, anchorId, selectedId, onShow }} />;
 }
 
-/** When the last chat was added, in whichever strip: the new chat may come with a strip of its own. */
+/** When the last chat was added. Every switch of tabs mounts the strip anew, also that to the new chat. */
 let addedAt = Number.NEGATIVE_INFINITY;
 
 interface StripProps extends Pick<Props, 'onShow'> {
