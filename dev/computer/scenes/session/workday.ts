@@ -76,7 +76,7 @@ const explainLogin =
                 '| Answer | What happens |',
                 '|---|---|',
                 '| 200 | the token is returned |',
-                '| anything else | "Wrong name or password" |',
+                '| other | "Wrong name or password" |',
                 '',
                 'So a server that is down looks like a typo. That is worth mending. To see it yourself:',
                 '',
@@ -104,8 +104,8 @@ const waitForLogin =
                 '',
                 '| 文件 | 修改 | 测试结果 |',
                 '|---|---|---|',
-                '| `src/login.ts` | 添加超时 | 全部通过 |',
-                '| `src/login.test.ts` | 没有修改 | 全部通过 |',
+                '| `login.ts` | 添加超时 | 全部通过 |',
+                '| `login.test.ts` | 没有修改 | 全部通过 |',
             ].join('\n'),
         );
     };
