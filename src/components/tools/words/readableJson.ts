@@ -14,6 +14,8 @@ function breakLine(line: string): string {
     return line.replace(ESCAPES, (spelt) => (spelt.endsWith('n') ? next : spelt));
 }
 
-/** A value as indented JSON for people to read. */
-export const readableJson = (value: unknown): string =>
-    JSON.stringify(value, null, 2)?.split('\n').map(breakLine).join('\n');
+/** A value as indented JSON for people to read. `spell` may change the texts in it. */
+export function readableJson(value: unknown, spell?: (text: string) => string): string {
+    const replacer = spell && ((_: string, member: unknown) => (typeof member === 'string' ? spell(member) : member));
+    return JSON.stringify(value, replacer, 2)?.split('\n').map(breakLine).join('\n');
+}

@@ -68,11 +68,14 @@ function findings(result: unknown): string | undefined {
 export function toolOutputText({ name, result }: Pick<ToolCall, 'name' | 'result'>): string {
     const category = getToolSummaryCategory(name);
     // Nobody knows which members matter to a tool that the app has never heard of.
-    const text = (category === 'other' ? undefined : findings(result)) ?? toolResultText(blocksIn(result)) ?? '';
+    const found = category === 'other' ? undefined : findings(result);
+    const output = found ?? blocksIn(result);
+    const isText = typeof output === 'string' || Array.isArray(output);
+    const text = isText ? withoutNoteTags(toolResultText(output) ?? '') : undefined;
     // A file is shown as it is.
-    if (category === 'read') return text;
-    const json = readJson(text);
-    return json === undefined ? withoutTerminalCodes(withoutNoteTags(text)) : readableJson(json);
+    if (text !== undefined && category === 'read') return text;
+    const value = text === undefined ? output : readJson(text);
+    return value === undefined ? withoutTerminalCodes(text ?? '') : readableJson(value, withoutTerminalCodes);
 }
 
 const OPENING_TAG = '<tool_use_error>';
