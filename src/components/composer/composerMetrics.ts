@@ -26,6 +26,8 @@ export const MOBILE_COMPOSER_METRICS = {
     effortWidth: 64,
     primaryActionSize: 44,
     primaryActionMarginLeft: 8,
+    /** How much wider the primary button is with words beside its microphone. */
+    primaryActionWordsWidth: 52,
     attachmentExtraHeight: 72,
 } as const;
 
@@ -62,8 +64,20 @@ export function resolveMobileComposerActionRowGeometry() {
     return { ...row, height: metrics.actionRowHeight, gap: 2, paddingHorizontal: 0 };
 }
 
+/**
+ * The controls of the modes, and the room for the primary button's words behind them. It wraps onto a second line, out
+ * of sight, if the controls do not leave that much at their full width. The place is as wide with the words as without
+ * them, so that the two cannot take turns.
+ */
 export function resolveMobileComposerMiddleGeometry() {
-    return { ...row, flex: 1, minWidth: 0, height: metrics.actionRowHeight, overflow: 'hidden', gap: 2 } as const;
+    const height = metrics.actionRowHeight;
+    return {
+        place: { flexDirection: 'row', flexWrap: 'wrap', flex: 1, minWidth: 0, height, overflow: 'hidden' },
+        placeBesideWords: { marginRight: -metrics.primaryActionWordsWidth },
+        controls: { ...row, flexGrow: 1, flexShrink: 1, minWidth: 0, height, overflow: 'hidden', gap: 2 },
+        // It never has to shrink. But beside a view that cannot, the phone would reckon the controls as 0 wide.
+        roomForWords: { width: metrics.primaryActionWordsWidth, flexShrink: 1, height },
+    } as const;
 }
 
 /** The layout of a button that opens a menu. If the row is too narrow, only the model's name is cut. */

@@ -1,4 +1,4 @@
-import type { ReactNode, Ref } from 'react';
+import { type ReactNode, type Ref, useState } from 'react';
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { BubblePressable } from '@/components/kit/buttons/BubblePressable';
@@ -25,6 +25,10 @@ export interface ActionRowProps {
 
 export function PhoneActionRow({ host, actions, stopShaker, children }: ActionRowProps) {
     const { zenMode, onFileViewerPress, onPickImages, selectedImages } = host;
+    const asksToHold = actions.primary === 'voice';
+    const [placeWidth, setPlaceWidth] = useState(0);
+    const [controlsWidth, setControlsWidth] = useState(Number.POSITIVE_INFINITY);
+    const hasWords = asksToHold && controlsWidth < placeWidth;
     return (
         <View style={styles.row}>
             {onPickImages && !zenMode ? (
@@ -37,17 +41,31 @@ export function PhoneActionRow({ host, actions, stopShaker, children }: ActionRo
                 </BubblePressable>
             ) : null}
             {onFileViewerPress && !zenMode ? <FileViewerButton onPress={onFileViewerPress} /> : null}
-            <View style={styles.middle}>{zenMode ? null : children}</View>
+            <View
+                style={[middle.place, hasWords && middle.placeBesideWords]}
+                onLayout={({ nativeEvent }) => setPlaceWidth(Math.floor(nativeEvent.layout.width))}
+            >
+                <View
+                    style={middle.controls}
+                    onLayout={({ nativeEvent }) => {
+                        if (asksToHold) setControlsWidth(nativeEvent.layout.width);
+                    }}
+                >
+                    {zenMode ? null : children}
+                </View>
+                {asksToHold ? <View style={middle.roomForWords} /> : null}
+            </View>
             <Shaker ref={stopShaker}>
-                <PrimaryButton actions={actions} blockSend={host.blockSend} voice={host} />
+                <PrimaryButton actions={actions} blockSend={host.blockSend} voice={host} hasWords={hasWords} />
             </Shaker>
         </View>
     );
 }
 
+const middle = resolveMobileComposerMiddleGeometry();
+
 const styles = StyleSheet.create((theme) => ({
     row: resolveMobileComposerActionRowGeometry(),
     add: resolveMobileComposerActionGeometry('icon'),
-    middle: resolveMobileComposerMiddleGeometry(),
     highlighted: { color: theme.colors.radio.active },
 }));

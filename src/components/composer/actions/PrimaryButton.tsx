@@ -2,7 +2,6 @@ import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { BubblePressable } from '@/components/kit/buttons/BubblePressable';
 import { touchMargin } from '@/components/kit/buttons/touchMargin';
-import { useLayoutDimensions } from '@/components/kit/dimensions/useLayoutDimensions';
 import { Icon } from '@/components/kit/Icon';
 import { Spinner } from '@/components/kit/Spinner';
 import { Text } from '@/components/kit/Text';
@@ -10,7 +9,7 @@ import { Typography } from '@/constants/Typography';
 import { keepFieldFocus } from '@/platform/input/keepFieldFocus';
 import { t } from '@/text/t';
 import type { VoiceProps } from '../agentInputProps';
-import { resolveMobileComposerActionGeometry } from '../composerMetrics';
+import { MOBILE_COMPOSER_METRICS, resolveMobileComposerActionGeometry } from '../composerMetrics';
 import type { ComposerActions } from './useComposerActions';
 import { useHoldToTalk } from './useHoldToTalk';
 
@@ -18,21 +17,17 @@ interface Props {
     actions: ComposerActions;
     blockSend?: boolean;
     voice: VoiceProps;
+    /** There is room for words beside the microphone. */
+    hasWords: boolean;
 }
 
 const TOUCH_MARGIN = 10;
-/**
- * In a window narrower than this, the words beside the microphone would leave room for only one letter of the model's
- * name.
- */
-const ROOM_FOR_WORDS = 384;
 
 /** The phone's one button that sends, stops the agent, or is held to talk. */
-export function PrimaryButton({ actions: { primary, isStopping, isNew, tap }, blockSend, voice }: Props) {
+export function PrimaryButton({ actions: { primary, isStopping, isNew, tap }, blockSend, voice, hasWords }: Props) {
     const isVoice = primary === 'voice';
     const asksToHold = isVoice && !voice.isRecordingUnheld;
     const { isHeld, isCancelArmed, gestures } = useHoldToTalk(isVoice, voice, tap);
-    const hasWords = useLayoutDimensions().width >= ROOM_FOR_WORDS;
     const isBusy = isStopping || primary === 'sending';
     const isEnabled = !isBusy && primary !== 'idle';
 
@@ -95,7 +90,7 @@ const styles = StyleSheet.create((theme) => ({
     button: { ...resolveMobileComposerActionGeometry('primary'), ...touchMargin(TOUCH_MARGIN) },
     // Otherwise a browser takes the slide for scrolling.
     held: { _web: { touchAction: 'none' } },
-    pill: { width: 96 },
+    pill: { width: MOBILE_COMPOSER_METRICS.primaryActionSize + MOBILE_COMPOSER_METRICS.primaryActionWordsWidth },
     // The face changes under the finger, and a touch that began on a view that has since been removed never ends. So
     // the face takes no touches.
     face: { pointerEvents: 'none' },

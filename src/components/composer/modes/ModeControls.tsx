@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { Pressable, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { Icon } from '@/components/kit/Icon';
+import { StartCutText } from '@/components/kit/StartCutText';
 import { Text } from '@/components/kit/Text';
 import { hapticsLight } from '@/platform/input/haptics';
 import { spokenValue } from '@/platform/screen/spokenValue';
@@ -133,9 +134,10 @@ function Trigger({ kind, label, value, isDisabled, children, openMenu, onOpen }:
         >
             <View style={geometry[kind].content}>
                 {value ? (
-                    <Text numberOfLines={1} maxFontSizeMultiplier={1.2} style={styles.value}>
+                    // Only a model's name is ever cut, and models often differ in its end.
+                    <StartCutText maxFontSizeMultiplier={1.2} style={styles.value}>
                         {value}
-                    </Text>
+                    </StartCutText>
                 ) : (
                     children
                 )}
