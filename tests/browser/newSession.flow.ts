@@ -3,6 +3,7 @@ import { expect, it } from 'vitest';
 import { WORKTREE_DIR } from '@/constants/protocol';
 import { decide, lookAt } from './support/controls';
 import { middleOf, takeFinger } from './support/finger';
+import { isUncut } from './support/isUncut';
 import { PHONE, TABLET } from './support/phone';
 import { onSessionScreen, receivedBy } from './support/sessionScreen';
 import { openStage } from './support/stage';
@@ -60,6 +61,22 @@ it('begins at the computer and the folder of the latest session', async () => {
     await popup.getByRole('textbox').fill('');
     await button('~').waitFor();
     expect(await popup.getByRole('textbox').inputValue()).toBe('');
+});
+
+it('names folders by their ends, which tell them apart', async () => {
+    const packages = '~/nordlicht-handel/kundenportal/entwicklung/packages';
+    for (const path of ['backend', 'frontend']) await computer.startSession({ path: `${packages}/${path}` });
+    await page.reload();
+    await panel.getByRole('button').first().click();
+    for (const name of ['packages/backend', 'packages/frontend']) {
+        const path = popup.getByText(name);
+        await path.waitFor();
+        expect([await isUncut(path, name), await isUncut(path)]).toEqual([true, false]);
+    }
+    await choose(/frontend/);
+    await page.keyboard.press('Enter');
+    await popup.waitFor({ state: 'detached' });
+    expect(await isUncut(panel.getByText('packages/frontend'), 'packages/frontend')).toBe(true);
 });
 
 it('takes a choice from the keyboard too', async () => {

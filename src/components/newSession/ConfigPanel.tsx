@@ -4,6 +4,7 @@ import { StyleSheet } from 'react-native-unistyles';
 import { SmallButton } from '@/components/composer/actions/SmallButton';
 import { Icon, type IconName } from '@/components/kit/Icon';
 import { AnimatedCollapsible } from '@/components/kit/motion/AnimatedCollapsible';
+import { StartCutText } from '@/components/kit/StartCutText';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import { NO_WORKTREE } from '@/sync/newSession/start/jorviAgentSpawn';
@@ -122,9 +123,9 @@ function Row({ icon, label, hasChevron, disabled, onPress }: RowProps) {
             onPress={onPress}
         >
             <Icon name={icon} size={18} style={styles.quiet} />
-            <Text numberOfLines={1} ellipsizeMode="middle" style={styles.label}>
+            <StartCutText ellipsizeMode={icon === icons.path ? undefined : 'middle'} style={styles.label}>
                 {label}
-            </Text>
+            </StartCutText>
             {hasChevron ? <Icon name="chevron-down" size={14} style={styles.quiet} /> : null}
         </Pressable>
     );

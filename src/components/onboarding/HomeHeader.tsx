@@ -4,6 +4,7 @@ import { Pressable, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { Header } from '@/components/kit/header/Header';
 import { Icon } from '@/components/kit/Icon';
+import { StartCutText } from '@/components/kit/StartCutText';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import { useCustomServerName } from '@/hooks/account/useCustomServerName';
@@ -23,10 +24,10 @@ export function OnboardingTitle({ title, subtitle }: TitleProps) {
                 </Text>
             ) : null}
             {subtitle ? (
-                // Cut in the middle, because the ends of an address, its host and its port, say the most.
-                <Text numberOfLines={1} ellipsizeMode="middle" style={styles.subtitle}>
+                // The ends of an address, its host and its port, say the most.
+                <StartCutText ellipsizeMode="middle" style={styles.subtitle}>
                     {subtitle}
-                </Text>
+                </StartCutText>
             ) : null}
         </View>
     );

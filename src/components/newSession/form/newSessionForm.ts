@@ -136,5 +136,5 @@ function describePlace({ draft, sessions, projects }: FormSources, computer: Mac
 
 function pathRow({ key, name, path, projectId }: SessionPlace, homeDir: string | undefined): NewSessionPickerItem {
     if (path === null) return { key, label: name, projectId };
-    return { key, label: projectId ? name : formatPathRelativeToHome(path, homeDir) };
+    return projectId ? { key, label: name } : { key, label: formatPathRelativeToHome(path, homeDir), isPath: true };
 }

@@ -26,7 +26,7 @@ export function useWorktreeChoice(form: NewSessionForm) {
     const rows = places.map(({ path: subtitle, name: label }): NewSessionPickerItem => {
         // The choice may come from a session, which may write the path of the same worktree in another way.
         const key = isSameWorktree(subtitle, selection) ? selection : subtitle;
-        return { key, label, subtitle };
+        return { key, label, subtitle, isPath: true };
     });
     const create = { key: NEW_WORKTREE, label: usesProject ? 'Create New' : 'new worktree' };
     const none = { key: NO_WORKTREE, label: usesProject ? 'Main' : 'no worktree' };

@@ -1,6 +1,8 @@
-import { useRef } from 'react';
+import { useLayoutEffect, useRef, useState } from 'react';
 import type { TextInput } from 'react-native';
 import { setFieldSelection } from '@/platform/input/fieldSelection';
+import { showFieldEnd } from '@/platform/input/showFieldEnd';
+import { whenMounted } from '@/platform/screen/whenMounted';
 import { typedFolderKey } from '@/utils/paths/comparePaths';
 import { formatPathRelativeToHome } from '@/utils/paths/homePath';
 import { PickerList } from './PickerList';
@@ -20,6 +22,8 @@ interface Props {
 /** Any folder can be typed. Choosing a recent one puts its path into the field, where it can be changed. */
 export function PathPickerContent({ items, value, selectedProjectKey, homeDir, ...on }: Props) {
     const field = useRef<TextInput>(null);
+    const [firstValue] = useState(value ?? '');
+    useLayoutEffect(() => whenMounted(() => field.current && showFieldEnd(field.current, firstValue)), [firstValue]);
     const typed = typedFolderKey(value, homeDir);
     const matched = typed ? items.find(({ key }) => typedFolderKey(key, homeDir) === typed) : undefined;
     const project = items.find(({ key }) => key === selectedProjectKey);
@@ -56,6 +60,7 @@ export function PathPickerContent({ items, value, selectedProjectKey, homeDir, .
                         aria-checked={item.key === markedKey}
                         icon="folder-outline"
                         label={item.label}
+                        isPath={item.isPath}
                         isMarked={item.key === markedKey}
                         endIcon={item.key === markedKey ? 'checkmark' : undefined}
                         onPress={() => choose(item)}

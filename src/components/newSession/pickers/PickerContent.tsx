@@ -29,14 +29,14 @@ export function PickerContent(props: PickerContentProps) {
     const wanted = searches ? query.toLowerCase() : '';
     const found = items.filter(({ label }) => label.toLowerCase().includes(wanted));
 
-    const row = ({ key, label, subtitle, dimmed }: NewSessionPickerItem) => (
+    const row = ({ key, label, subtitle, isPath, dimmed }: NewSessionPickerItem) => (
         <PickerRow
             key={key}
             role="radio"
             aria-checked={key === selectedKey}
             icon={key === selectedKey ? 'checkmark-circle' : 'ellipse-outline'}
             isMarked={key === selectedKey}
-            {...{ label, subtitle, dimmed }}
+            {...{ label, subtitle, isPath, dimmed }}
             onPress={() => onSelect(key)}
         />
     );

@@ -33,13 +33,13 @@ interface Props {
 export function PickerPopup(props: Props) {
     const { picker, form, around } = props;
     const [subPicker, setSubPicker] = useState<keyof ModeChoices | null>(null);
-    const [measured, setMeasured] = useState<{ of: typeof subPicker; height: number }>();
+    // The last one holds until another is told: a browser says nothing if the next content is just as high.
+    const [measuredHeight, setMeasuredHeight] = useState<number>();
     const menu = useMenuFocus(subPicker);
     const settings = getSettingsItems(form.harness, form.modes);
     const opened = settings.find(({ key }) => key === subPicker);
 
     let content: ReactNode = <MainPicker {...props} />;
-    let rows = form.harnesses.length;
     if (opened) {
         const { options, selected } = form.modes[opened.key];
         const choose = (key: string) => {
@@ -47,7 +47,6 @@ export function PickerPopup(props: Props) {
             ({ permission: setPermissionMode, model: setModelMode, effort: setEffortLevel })[opened.key](key);
             setSubPicker(null);
         };
-        rows = options.length;
         content = (
             <ComposerSettingsPickerContent
                 title={opened.label}
@@ -58,11 +57,10 @@ export function PickerPopup(props: Props) {
             />
         );
     } else if (picker === 'settings') {
-        rows = settings.length;
         content = <ComposerSettingsContent items={settings} onSelect={setSubPicker} />;
     }
-    const height =
-        measured?.of === subPicker ? measured.height : estimatePopupHeight(picker, rows, opened !== undefined);
+    const rows = picker === 'settings' ? settings.length : form.harnesses.length;
+    const height = measuredHeight ?? estimatePopupHeight(picker, rows);
     const top = resolvePopupTop(picker, height, around);
     // On a phone that lies sideways, the keyboard leaves less than a popup's height.
     const room =
@@ -72,9 +70,7 @@ export function PickerPopup(props: Props) {
         <View
             testID="new-session-popup"
             style={[styles.place, { top }]}
-            onLayout={({ nativeEvent }) =>
-                setMeasured({ of: subPicker, height: Math.round(nativeEvent.layout.height) })
-            }
+            onLayout={({ nativeEvent }) => setMeasuredHeight(Math.round(nativeEvent.layout.height))}
         >
             <FloatingPanel maxHeight={Math.max(60, Math.min(most, room))} exitImmediately>
                 <View ref={menu} style={styles.content}>

@@ -7,6 +7,8 @@ export interface NewSessionPickerItem {
     key: string;
     label: string;
     subtitle?: string;
+    /** The last line is a path. */
+    isPath?: boolean;
     /** The heading of its group. */
     section?: string;
     /** Drawn faintly, but it can be chosen. */

@@ -1,8 +1,17 @@
 import { type Ref, useState } from 'react';
-import { Pressable, type PressableProps, TextInput, type TextInputProps, View } from 'react-native';
+import {
+    Pressable,
+    type PressableProps,
+    type StyleProp,
+    TextInput,
+    type TextInputProps,
+    type TextStyle,
+    View,
+} from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
 import { isLeftOver } from '@/components/kit/decision/isLeftOver';
 import { Icon, type IconName } from '@/components/kit/Icon';
+import { StartCutText } from '@/components/kit/StartCutText';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 
@@ -13,12 +22,15 @@ interface RowProps extends Pick<PressableProps, 'role' | 'aria-checked'> {
     caption?: string;
     label: string;
     subtitle?: string;
+    /** The last line is a path, whose end tells which one it is. */
+    isPath?: boolean;
     endIcon?: IconName;
     dimmed?: boolean;
     onPress: () => void;
 }
 
-export function PickerRow({ icon, isMarked, caption, label, subtitle, endIcon, dimmed, onPress, ...rest }: RowProps) {
+export function PickerRow(props: RowProps) {
+    const { icon, isMarked, caption, label, subtitle, isPath, endIcon, dimmed, onPress, ...rest } = props;
     const [cameAt] = useState(() => performance.now());
     return (
         <Pressable
@@ -32,23 +44,23 @@ export function PickerRow({ icon, isMarked, caption, label, subtitle, endIcon, d
         >
             <Icon name={icon} size={18} style={isMarked ? undefined : styles.quiet} />
             <View style={styles.words}>
-                {caption ? <Small>{caption}</Small> : null}
-                <Text numberOfLines={1} style={styles.label}>
+                {caption ? <Line style={styles.small}>{caption}</Line> : null}
+                <Line style={styles.label} isPath={isPath && !subtitle}>
                     {label}
-                </Text>
-                {subtitle ? <Small>{subtitle}</Small> : null}
+                </Line>
+                {subtitle ? (
+                    <Line style={styles.small} isPath={isPath}>
+                        {subtitle}
+                    </Line>
+                ) : null}
             </View>
             {endIcon ? <Icon name={endIcon} size={18} style={isMarked ? undefined : styles.quiet} /> : null}
         </Pressable>
     );
 }
 
-function Small({ children }: { children: string }) {
-    return (
-        <Text numberOfLines={1} style={styles.small}>
-            {children}
-        </Text>
-    );
+function Line({ isPath, ...line }: { isPath?: boolean; style: StyleProp<TextStyle>; children: string }) {
+    return isPath ? <StartCutText {...line} /> : <Text numberOfLines={1} {...line} />;
 }
 
 export function PickerField({ icon, ...input }: TextInputProps & { icon: IconName; ref?: Ref<TextInput> }) {
@@ -98,7 +110,8 @@ const styles = StyleSheet.create((theme) => ({
     label: { fontSize: 15, color: theme.colors.text },
     small: { fontSize: 12, color: theme.colors.textSecondary },
     quiet: { color: theme.colors.textSecondary },
-    line: { paddingHorizontal: 16, paddingTop: 6, paddingBottom: 2 },
+    // In a browser a text of one line would let a long list press it together.
+    line: { flexShrink: 0, paddingHorizontal: 16, paddingTop: 6, paddingBottom: 2 },
     heading: Typography.default('semiBold'),
     fieldRow: {
         flexDirection: 'row',

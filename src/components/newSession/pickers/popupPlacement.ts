@@ -8,9 +8,9 @@ export const MAX_MODES_HEIGHT = 312;
 export const ROWS_WITHOUT_SEARCH = 4;
 
 /** How high a popup will be, until it has been measured. */
-export function estimatePopupHeight(picker: PickerKind, rows: number, isSubPicker: boolean): number {
+export function estimatePopupHeight(picker: PickerKind, rows: number): number {
     let height = MAX_POPUP_HEIGHT;
-    if (picker === 'settings') height = isSubPicker ? 66 + 40 * rows : 48 + 46 * rows;
+    if (picker === 'settings') height = 48 + 46 * rows;
     if (picker === 'agent') height = 24 + 40 * rows + (rows > ROWS_WITHOUT_SEARCH ? 44 : 0);
     return Math.min(MAX_POPUP_HEIGHT, height);
 }
