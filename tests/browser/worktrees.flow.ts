@@ -98,3 +98,15 @@ it.each([
     await expectStartIn(folder);
     expect([...computer.sessions.values()].at(-1)!.harness).toBe(harness);
 });
+
+it('a long word in the name of a session leaves the mark in sight that its agent waits', async () => {
+    const session = await computer.startSession({ title: 'Rechnungslauf_December_final_v2_reallyfinal_und_letzte' });
+    await session.begin(async (turn) => {
+        await turn.use(session.toolbox.run('git fetch', 'Get the newest commits'), { ask: true });
+    });
+    const row = page.getByRole('button', { name: /^Rechnungslauf/ });
+    const mark = row.getByRole('img');
+    await mark.waitFor();
+    const [card, dot] = [await row.boundingBox(), await mark.boundingBox()];
+    expect(dot!.x + dot!.width).toBeLessThan(card!.x + card!.width);
+});

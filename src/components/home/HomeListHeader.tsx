@@ -44,6 +44,8 @@ export function OfflineMachinesBanner(props: BannerProps) {
                         ? t('troubleshoot.bannerTitleOne', { name: first.name })
                         : t('troubleshoot.bannerTitleMany')
                 }
+                // A long name leaves no room on one line for what the sentence says of the computer.
+                titleLines={3}
                 subtitle={t('troubleshoot.bannerSubtitle')}
                 icon={<Icon name="warning-outline" size={28} style={styles.warning} />}
                 onPress={troubleshoot}

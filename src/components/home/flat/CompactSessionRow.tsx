@@ -86,7 +86,7 @@ const styles = StyleSheet.create((theme) => ({
         paddingVertical: 8,
         backgroundColor: theme.colors.surface,
     },
-    name: { flex: 1, fontSize: 15, lineHeight: 19, color: theme.colors.text },
+    name: { flex: 1, minWidth: 0, fontSize: 15, lineHeight: 19, color: theme.colors.text },
     quiet: { color: theme.colors.textSecondary },
     mark: { width: 18, height: 18, alignItems: 'center', justifyContent: 'center' },
     border: {

@@ -29,7 +29,7 @@ export function MachineRule({ name, machineId, isCentered = false }: MachineRule
         <>
             {isCentered ? <View style={styles.line} /> : null}
             <Icon name="desktop-outline" size={15} style={styles.quiet} />
-            <Text numberOfLines={1} style={styles.machine}>
+            <Text numberOfLines={2} style={styles.machine}>
                 {name}
             </Text>
             <View style={styles.line} />
@@ -64,10 +64,10 @@ const styles = StyleSheet.create((theme) => ({
     quiet: { color: theme.colors.textSecondary },
     machine: {
         ...Typography.default('semiBold'),
-        maxWidth: '60%',
+        flexShrink: 1,
         fontSize: 14,
         lineHeight: 20,
         color: theme.colors.textSecondary,
     },
-    line: { flex: 1, height: StyleSheet.hairlineWidth, backgroundColor: theme.colors.divider },
+    line: { flex: 1, minWidth: 16, height: StyleSheet.hairlineWidth, backgroundColor: theme.colors.divider },
 }));

@@ -78,6 +78,7 @@ function ComputersGroup() {
                 <Item
                     key={id}
                     title={name}
+                    titleLines={2}
                     subtitle={subtitle}
                     icon={<RowIcon name="desktop-outline" tone={online ? 'on' : 'off'} />}
                     style={!online && styles.offline}
