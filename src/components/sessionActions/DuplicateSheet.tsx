@@ -5,6 +5,7 @@ import { StyleSheet } from 'react-native-unistyles';
 import { RoundButton } from '@/components/kit/buttons/RoundButton';
 import { useLayoutDimensions } from '@/components/kit/dimensions/useLayoutDimensions';
 import { MobileGlassSurface } from '@/components/kit/glass/MobileGlassSurface';
+import { hasLargeLetters } from '@/components/kit/scaledLines';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import { navigateToSession, replaceToSession } from '@/hooks/navigation/useNavigateToSession';
@@ -46,6 +47,8 @@ export function DuplicateSheet({ sessionId, onClose }: Props) {
         else navigateToSession(router, copyId);
     });
 
+    const isLarge = hasLargeLetters();
+    const button = isLarge ? styles.wholeButton : styles.button;
     return (
         <MobileGlassSurface
             role="dialog"
@@ -57,22 +60,32 @@ export function DuplicateSheet({ sessionId, onClose }: Props) {
                 <Text id={DIALOG_TITLE_ID} role="heading" style={styles.title}>
                     {t('session.duplicateSheetTitle')}
                 </Text>
-                <Text style={styles.subtitle}>{t('session.duplicateSheetSubtitle')}</Text>
+                {isLarge ? null : <Text style={styles.subtitle}>{t('session.duplicateSheetSubtitle')}</Text>}
             </View>
-            <PointList list={list} selectedId={selectedId} onSelect={select} />
+            <PointList
+                list={list}
+                selectedId={selectedId}
+                onSelect={select}
+                note={
+                    // In large letters it would leave the turns no room, so there they come first.
+                    isLarge ? (
+                        <Text style={[styles.subtitle, styles.note]}>{t('session.duplicateSheetSubtitle')}</Text>
+                    ) : undefined
+                }
+            />
             <View style={styles.buttons}>
                 <RoundButton
                     title={t('common.cancel')}
                     size="normal"
                     display="inverted"
-                    style={styles.button}
+                    style={button}
                     onPress={onClose}
                 />
                 <RoundButton
                     title={isCopying ? t('common.loading') : t('session.duplicateSheetConfirm')}
                     size="normal"
                     disabled={isCopying || selectedId === null || !source}
-                    style={styles.button}
+                    style={button}
                     onPress={duplicate}
                 />
             </View>
@@ -121,12 +134,16 @@ const styles = StyleSheet.create((theme) => ({
     header: { gap: 4, paddingTop: 20, paddingBottom: 12, paddingHorizontal: 20 },
     title: { ...Typography.default('semiBold'), fontSize: 18, lineHeight: 24, color: theme.colors.text },
     subtitle: { fontSize: 14, lineHeight: 20, color: theme.colors.textSecondary },
+    note: { padding: 12 },
     buttons: {
         flexDirection: 'row',
+        flexWrap: 'wrap',
         gap: 8,
         padding: 12,
         borderTopWidth: StyleSheet.hairlineWidth,
         borderTopColor: theme.colors.divider,
     },
     button: { flex: 1 },
+    // Takes a line of its own before its word would break.
+    wholeButton: { flexGrow: 1 },
 }));

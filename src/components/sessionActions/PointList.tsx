@@ -1,3 +1,4 @@
+import type { ReactElement } from 'react';
 import { FlatList, Pressable, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { Icon } from '@/components/kit/Icon';
@@ -14,10 +15,12 @@ interface PointListProps {
     list: RewindPointList | null;
     selectedId: string | null;
     onSelect: (id: string) => void;
+    /** Scrolls with the turns, below the last one. */
+    note?: ReactElement;
 }
 
 /** The turns after which a copy may end, of which one is chosen. */
-export function PointList({ list, selectedId, onSelect }: PointListProps) {
+export function PointList({ list, selectedId, onSelect, note }: PointListProps) {
     if (!list) return <Spinner style={styles.message} />;
     if (list.error !== null || list.points.length === 0) {
         return <Text style={[styles.message, styles.note]}>{list.error ?? t('session.duplicateSheetEmpty')}</Text>;
@@ -31,6 +34,7 @@ export function PointList({ list, selectedId, onSelect }: PointListProps) {
             keyExtractor={({ id }) => id}
             style={styles.list}
             contentContainerStyle={styles.rows}
+            ListFooterComponent={note}
             renderItem={({ item }) => (
                 <PointRow point={item} isSelected={item.id === selectedId} onPress={() => onSelect(item.id)} />
             )}

@@ -22,7 +22,7 @@ export function DropDown({ value, sample, isOpen, onToggle, children, ...row }: 
     const isStacked = hasLargeLetters();
     const chosen = (
         <View style={styles.chosen}>
-            {sample}
+            <View style={styles.sample}>{sample}</View>
             {isStacked ? null : (
                 <Text numberOfLines={scaledLines(2)} style={styles.value}>
                     {value}
@@ -55,6 +55,7 @@ export function DropDown({ value, sample, isOpen, onToggle, children, ...row }: 
 
 const styles = StyleSheet.create(({ colors }) => ({
     chosen: { flexShrink: 1, flexDirection: 'row', alignItems: 'center', gap: 8 },
+    sample: { flexShrink: 0 },
     value: { flexShrink: 1, fontSize: 15, textAlign: 'right', color: colors.textSecondary },
     arrow: { color: colors.groupped.chevron },
     choices: { paddingVertical: 4, backgroundColor: colors.surfaceHigh },

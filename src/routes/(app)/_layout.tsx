@@ -5,6 +5,7 @@ import { ChangelogTitle } from '@/components/changelog/ChangelogTitle';
 import { MobileGlassBackdrop } from '@/components/kit/glass/MobileGlassBackdrop';
 import { createHeader, createPlainHeader, type HeaderOptions } from '@/components/kit/header/createHeader';
 import { HeaderButton } from '@/components/kit/header/HeaderButton';
+import { hasLargeLetters } from '@/components/kit/scaledLines';
 import { guardScreen } from '@/components/shell/ScreenGuard';
 import { useIsSidebarShown } from '@/components/shell/useIsSidebarShown';
 import { Typography } from '@/constants/Typography';
@@ -86,7 +87,14 @@ export default function RootLayout() {
 
 function AddFriendButton() {
     const router = useRouter();
-    return <HeaderButton label={t('friends.addFriend')} onPress={() => router.navigate('/friends/search')} />;
+    return (
+        <HeaderButton
+            label={t('friends.addFriend')}
+            // Large words would break the title beside them.
+            icon={hasLargeLetters() ? 'person-add-outline' : undefined}
+            onPress={() => router.navigate('/friends/search')}
+        />
+    );
 }
 
 const styles = StyleSheet.create((theme) => ({

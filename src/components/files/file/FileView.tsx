@@ -37,7 +37,7 @@ export function FileView({ path, line, column, fileName, content, diff, isComing
         <>
             <View style={styles.pathBar}>
                 <FileIcon fileName={fileName} size={20} />
-                <Text selectable numberOfLines={4} style={styles.path}>
+                <Text selectable numberOfLines={8} style={styles.path}>
                     {[markTurningSigns(path), line, column].filter((part) => part !== null).join(':')}
                 </Text>
             </View>
@@ -49,7 +49,14 @@ export function FileView({ path, line, column, fileName, content, diff, isComing
 
 const styles = StyleSheet.create((theme) => ({
     pathBar: { flexDirection: 'row', alignItems: 'center', gap: 8, paddingHorizontal: 16, paddingVertical: 12 },
-    path: { ...Typography.mono(), flex: 1, fontSize: 13, lineHeight: 18, color: theme.colors.textSecondary },
+    path: {
+        ...Typography.mono(),
+        flex: 1,
+        minWidth: 0,
+        fontSize: 13,
+        lineHeight: 18,
+        color: theme.colors.textSecondary,
+    },
     body: {
         flex: 1,
         borderTopWidth: StyleSheet.hairlineWidth,

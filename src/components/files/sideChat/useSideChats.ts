@@ -12,6 +12,7 @@ import { t } from '@/text/t';
 import { JorviError } from '@/utils/errors/jorviError';
 
 export interface SideChatControls {
+    parentId: string;
     /** The oldest comes first. Chats that were closed here are left out. */
     sideChats: readonly Session[];
     activeSideChatId: string | null;
@@ -52,6 +53,7 @@ export function useSideChats(parent: Session, panel: { open(): void; close(): vo
         if (nextActiveId === null) panel.close();
     };
     const controls: SideChatControls = {
+        parentId: parent.id,
         sideChats,
         activeSideChatId,
         onSelectSideChat: setActiveId,

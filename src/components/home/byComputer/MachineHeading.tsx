@@ -27,7 +27,7 @@ export const MachineHeading = memo(({ section }: { section: Extract<MachineHomeR
             >
                 <Icon name="desktop-outline" size={22} style={styles.quiet} />
                 <View style={styles.texts}>
-                    <Text numberOfLines={1} style={styles.title}>
+                    <Text numberOfLines={2} style={styles.title}>
                         {name}
                     </Text>
                     {online === null ? null : <MachineState online={online} />}

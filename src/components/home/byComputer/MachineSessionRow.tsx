@@ -1,6 +1,7 @@
 import { memo } from 'react';
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
+import { StartCutText } from '@/components/kit/StartCutText';
 import { hasLargeLetters } from '@/components/kit/scaledLines';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
@@ -35,9 +36,13 @@ export const MachineSessionRow = memo(({ session, first, last }: Props) => {
                 <RowTime session={session} />
             </View>
             <View style={[styles.line, faded && styles.faded]}>
-                <Text numberOfLines={1} style={styles.detail}>
-                    {session.activitySummary ?? session.subtitle}
-                </Text>
+                {session.activitySummary ? (
+                    <Text numberOfLines={1} style={styles.detail}>
+                        {session.activitySummary}
+                    </Text>
+                ) : (
+                    <StartCutText style={styles.detail}>{session.subtitle}</StartCutText>
+                )}
                 {topRight.type === 'dot' ? <Attention state={session.state} tone={topRight.tone} /> : null}
             </View>
             {last ? null : <View style={styles.separator} />}

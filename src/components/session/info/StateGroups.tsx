@@ -78,6 +78,7 @@ export function MetadataGroup({
             />
             <InfoRow
                 title={`${t('sessionInfo.copyMetadata')}\n& Client Logs`}
+                titleLines={3}
                 icon="document-text-outline"
                 onPress={() => void copySessionMetadataAndLogsToClipboard(session)}
             />

@@ -23,12 +23,14 @@ export function PendingChatPlaceholder({ pending }: { pending: PendingChat }) {
     return (
         <View style={styles.column}>
             <Icon name="chatbubbles-outline" size={64} style={styles.icon} />
-            <ShimmerText
-                text={t('session.startingChat')}
-                baseColor={colors.textSecondary}
-                highlightColor={colors.text}
-                style={label}
-            />
+            <View style={styles.narrow}>
+                <ShimmerText
+                    text={t('session.startingChat')}
+                    baseColor={colors.textSecondary}
+                    highlightColor={colors.text}
+                    style={label}
+                />
+            </View>
             {detail ? (
                 <Text numberOfLines={scaledLines(hasQueue ? 6 : 1)} style={styles.line}>
                     {detail}

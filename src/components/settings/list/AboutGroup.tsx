@@ -64,7 +64,7 @@ function VersionRow({ showDivider }: { showDivider?: boolean }) {
             detail={formatVersionLine(manifest)}
             detailStyle={styles.version}
             subtitle={formatBuildSubtitle(getBuildConfig(manifest))}
-            subtitleLines={2}
+            subtitleLines={0}
             icon={<RowIcon name="information-circle-outline" tone="quiet" />}
             showChevron={false}
             showDivider={showDivider}
@@ -73,5 +73,5 @@ function VersionRow({ showDivider }: { showDivider?: boolean }) {
     );
 }
 
-// Small letters, so that the commit fits into its two lines.
+// Small letters, so that the commit beside it fits into two lines.
 const styles = StyleSheet.create({ version: { fontSize: 14, letterSpacing: 0 } });
