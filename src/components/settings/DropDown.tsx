@@ -22,12 +22,14 @@ export function DropDown({ value, sample, isOpen, onToggle, children, ...row }: 
     const isStacked = hasLargeLetters();
     const chosen = (
         <View style={styles.chosen}>
-            <View style={styles.sample}>{sample}</View>
-            {isStacked ? null : (
-                <Text numberOfLines={scaledLines(2)} style={styles.value}>
-                    {value}
-                </Text>
-            )}
+            <View style={styles.words}>
+                {sample}
+                {isStacked ? null : (
+                    <Text numberOfLines={scaledLines(2)} style={styles.value}>
+                        {value}
+                    </Text>
+                )}
+            </View>
             <Icon name={isOpen ? 'chevron-up' : 'chevron-down'} size={20} style={styles.arrow} />
         </View>
     );
@@ -55,7 +57,15 @@ export function DropDown({ value, sample, isOpen, onToggle, children, ...row }: 
 
 const styles = StyleSheet.create(({ colors }) => ({
     chosen: { flexShrink: 1, flexDirection: 'row', alignItems: 'center', gap: 8 },
-    sample: { flexShrink: 0 },
+    // Words that do not fit beside the sample stand below it.
+    words: {
+        flexShrink: 1,
+        flexDirection: 'row',
+        flexWrap: 'wrap',
+        alignItems: 'center',
+        justifyContent: 'flex-end',
+        columnGap: 8,
+    },
     value: { flexShrink: 1, fontSize: 15, textAlign: 'right', color: colors.textSecondary },
     arrow: { color: colors.groupped.chevron },
     choices: { paddingVertical: 4, backgroundColor: colors.surfaceHigh },
