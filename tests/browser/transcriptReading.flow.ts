@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
-import { decide } from './support/controls';
+import { finishedTool } from '../../dev/computer/agent/toolbox';
+import { decide, lookAt } from './support/controls';
 import { takeFinger } from './support/finger';
 import { PHONE } from './support/phone';
 import { onSessionScreen } from './support/sessionScreen';
@@ -119,6 +120,52 @@ it('a finger scrolls over a written file too, and whoever turns or halves the ph
         await page.setViewportSize(PHONE);
         await expect.poll(top).toBeCloseTo(place, 0);
     }
+});
+
+it('more lines of a diff open below the pressed line, but above a request whose answers are in sight', async () => {
+    const session = await local.computer.startSession({ harness: 'claude', title: 'Show more' });
+    const write = (name: string) =>
+        finishedTool('Write', { file_path: `${name}.txt`, content: numbered(name, 300).join('\n') }, 'Done');
+    const more = page.getByRole('button', { name: /^Show \d+ more lines$/ });
+    /** Presses the bar below the line `last`, and returns how far the line `held` has moved until all lines are there. */
+    async function open(last: string, held = last): Promise<number> {
+        await text(last).waitFor();
+        await lookAt(more.last());
+        await list.evaluate(watchLine, held);
+        await more.last().click();
+        await page.getByText(last.replace(/\d+$/, '300'), { exact: true }).waitFor({ state: 'attached' });
+        await frames();
+        return Number(await list.getAttribute('data-moved'));
+    }
+
+    const change = (name: string) =>
+        session.play(async (turn) => {
+            await turn.use(write(name));
+        });
+    await change('Line');
+    await screen.show(session);
+    expect(await open('Line 280'), 'at the newest end').toBeLessThanOrEqual(1);
+    await text('Line 281').waitFor();
+
+    await change('Note');
+    await screen.button('Scroll to the newest message').click();
+    await text('Note 280').waitFor();
+    await session.record.append(session.dialect.text('turn', numbered('- Item', 40).join('\n')));
+    await scrollTo(700);
+    expect(await open('Note 280'), 'above the line that is read').toBeLessThanOrEqual(1);
+
+    await session.begin(async (turn) => {
+        await turn.use(write('Word'));
+        await turn.use(finishedTool('Bash', { command: 'npm test' }, 'Passed', 'run'), { ask: true });
+        await turn.use(write('Asked'), { ask: true });
+    });
+    await scrollTo(0);
+    await text('Yes').waitFor();
+    expect(await open('Word 280', 'Yes'), 'above a request').toBeLessThanOrEqual(1);
+    await decide(screen.button('Yes'));
+    const asked = page.getByText(/^Asked \d+$/).last();
+    await asked.waitFor();
+    expect(await open((await asked.textContent())!), 'within a request').toBeLessThanOrEqual(1);
 });
 
 it('code and tables that were scrolled sideways leave those of other answers at their beginnings', async () => {

@@ -1,11 +1,13 @@
 import { memo, use, useMemo, useState } from 'react';
 import { PixelRatio, StyleSheet } from 'react-native';
+import { useRowsPlacedWith } from '@/components/kit/list/useRowsPlacedWith';
 import type { DiffFile, DiffHunkRow, DiffLineRow } from '@/diff/model';
 import { selectVisibleRows } from '@/diff/rows/visibleRows';
 import { useProgressiveRows } from '@/hooks/useProgressiveRows';
 import { useSyntaxPriority } from './colouring/DiffSyntaxCell';
 import { usePreparedSyntax } from './colouring/usePreparedSyntax';
 import { useSyntaxExpansion } from './colouring/useSyntaxExpansion';
+import { OpensLines } from './OpensLines';
 import { View } from './rows/bareViews';
 import { MonoProbe } from './rows/MonoProbe';
 import { RowWindow } from './rows/rowWindow';
@@ -67,7 +69,12 @@ export const DiffFileView = memo((props: DiffFileViewProps) => {
     // While the rows are hidden no more of them are mounted: that would delay the colours, and then all would be drawn
     // again.
     const rows = useProgressiveRows(coloured, first, pending ? 0 : ROWS_PER_TURN, visible.rows);
-    const { expand, busy } = useSyntaxExpansion(file, priority > 0, () => setRowsBeforeExpansion(rows.length));
+    const opensLines = use(OpensLines);
+    const { expand, busy } = useSyntaxExpansion(file, priority > 0, () => {
+        opensLines?.();
+        setRowsBeforeExpansion(rows.length);
+    });
+    useRowsPlacedWith(expanded && rows.length);
 
     const palette = useDiffPalette();
     // Rows have a fixed height, which grows here with the system's letter size. Their texts must not grow a second

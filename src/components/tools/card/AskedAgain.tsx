@@ -1,5 +1,6 @@
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
+import { useRowsPlacedWith } from '@/components/kit/list/useRowsPlacedWith';
 import type { ToolCall } from '@/sync/transcript/messageTypes';
 import { useRoomAboveAnswers } from '../prompts/useRoomAboveAnswers';
 import { CardWords } from './CardHeader';
@@ -18,7 +19,9 @@ interface Props {
  * together.
  */
 export function AskedAgain({ tool, look, contentEnd }: Props) {
-    if (contentEnd <= useRoomAboveAnswers()) return null;
+    const isShown = contentEnd > useRoomAboveAnswers();
+    useRowsPlacedWith(isShown);
+    if (!isShown) return null;
     return (
         <View aria-hidden testID="asked-again" style={styles.words}>
             <CardWords tool={tool} look={look} />

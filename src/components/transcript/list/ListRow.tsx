@@ -1,6 +1,7 @@
 import { memo } from 'react';
 import { View } from 'react-native';
 import { DiffSyntaxCell } from '@/components/diff/colouring/DiffSyntaxCell';
+import { OpensLines } from '@/components/diff/OpensLines';
 import { GroundContext } from '@/components/kit/decision/ground';
 import { Guard } from '@/components/kit/Guard';
 import type { SyntaxViewport } from '@/diff/colouring/SyntaxViewport';
@@ -9,6 +10,7 @@ import type { Metadata } from '@/wire/metadata';
 import { MessageView } from '../messages/MessageView';
 import { Notice } from '../messages/Notice';
 import { useRowGround } from '../scroll/useRowGround';
+import { useRowOpening } from '../scroll/useRowOpening';
 import { AgentWorkGroupHeader } from '../turns/AgentWorkGroupHeader';
 import { ChatFooter } from './ChatFooter';
 import type { ListItem, WorkHeader } from './listItems';
@@ -28,6 +30,7 @@ const cannotShow = () => <Notice text={t('message.cannotShow')} />;
 
 export const ListRow = memo(({ item, sessionId, metadata, viewport, isMeasured, onToggle }: Props) => {
     const ground = useRowGround(item.id);
+    const opensLines = useRowOpening(item.id);
     switch (item.type) {
         case 'newest-end':
             return (
@@ -49,12 +52,14 @@ export const ListRow = memo(({ item, sessionId, metadata, viewport, isMeasured, 
                 <Guard resetKey={item.message} fallback={cannotShow}>
                     <DiffSyntaxCell viewport={viewport} itemKey={item.id} enabled={!isMeasured}>
                         <GroundContext value={ground}>
-                            <MessageView
-                                message={item.message}
-                                metadata={metadata}
-                                sessionId={sessionId}
-                                copyText={item.copyText}
-                            />
+                            <OpensLines value={opensLines}>
+                                <MessageView
+                                    message={item.message}
+                                    metadata={metadata}
+                                    sessionId={sessionId}
+                                    copyText={item.copyText}
+                                />
+                            </OpensLines>
                         </GroundContext>
                     </DiffSyntaxCell>
                 </Guard>

@@ -52,7 +52,8 @@ type Movement = 'none' | 'by hand' | 'jumped' | { to: number; pushedSince: numbe
  * 2. Otherwise a reader at the newest end follows new entries, but only as far as the first request that they have not
  *    gone past by hand, whether it is a new row or an old one that begins to ask. Of the requests that were there
  *    before the reader came, only those count that were asked since they last wrote. For a reader who is not at the
- *    newest end, the line that they read stays in place.
+ *    newest end, the line that they read stays in place. More lines of a row open below the line that they pressed,
+ *    also at the newest end, which the reader leaves by that.
  * 3. Once a request has its answer, the list leads on. If the answers of another request are in sight, nothing moves.
  *    Otherwise it goes to the first request below; if there is none, to one at most a screen above; and else to the
  *    newest end, where the reader follows again. It does not matter who has answered. But a reader who is further up in
@@ -158,9 +159,9 @@ export class ScrollTracker {
         this.pressed = 'row';
     }
 
-    /** The reader closes a group by the row with this id, or opens one (null). */
-    unfolds(closedBy: string | null): void {
-        this.pressed = { closedBy };
+    /** The reader opens more lines of the row `held`, closes a group by it, or opens a group (null). */
+    unfolds(held: string | null): void {
+        this.pressed = { held };
     }
 
     /** The reader has written something that is about to be listed. */
@@ -249,6 +250,7 @@ export class ScrollTracker {
             this.heedReader(rows);
         } else {
             if (this.movement !== 'by hand') this.heedRequests(rows);
+            if (this.wish.to === 'follow' && this.hasOpenedLines(rows)) this.wish = { to: 'read' };
             this.place(rows, before);
         }
         this.look(rows);
@@ -316,6 +318,14 @@ export class ScrollTracker {
         return lowerEdge + heightOf(requestOf(rows, id)!) <= this.sight.edge;
     }
 
+    /** Whether the row in which the reader opens more lines has got higher. */
+    private hasOpenedLines(rows: PlacedRows): boolean {
+        const held = typeof this.pressed === 'object' ? this.pressed.held : null;
+        const before = held === null ? undefined : this.seen.find(held);
+        const index = before ? findRow(rows, before.id, before.index) : -1;
+        return before !== undefined && index > 0 && heightOf(markAt(rows, index)) > heightOf(before);
+    }
+
     /** Sets what the reader wants now. What they pressed before belonged to something else. */
     private turnTo(request: Mark | undefined): void {
         this.wish = request ? { to: 'answer', request: request.id } : { to: 'follow' };
@@ -362,7 +372,8 @@ export class ScrollTracker {
         const rise = rows.edgeAt(0) + this.offsetY - this.sight.lowerEdge;
         // A form folds away when it is sent. If sending fails, it unfolds again, and has to come back to its old place.
         if (heightOf(request) < heightOf(before)) this.pressed = 'nothing';
-        const isPressed = this.pressed === 'row' && rise === 0;
+        const isWithin = typeof this.pressed === 'object' ? this.pressed.held === request.id : this.pressed === 'row';
+        const isPressed = isWithin && rise === 0;
         const moved = isPressed ? request.edge - before.edge : request.lowerEdge - before.lowerEdge - rise;
         const to = Math.min(this.offsetY + moved, this.end());
         const isInSight = placeOf(request, this.sightOf(rows, to)) === 'in sight';
@@ -394,7 +405,7 @@ export class ScrollTracker {
             if (index < 0) continue;
             const row = markAt(rows, index);
             const moved = row.edge - before.edge;
-            const to = Math.abs(moved) > 0.1 ? this.offsetY + moved : this.offsetY;
+            const to = Math.abs(moved) > 0.1 ? Math.min(this.offsetY + moved, this.end()) : this.offsetY;
             // If a long form has folded away while it was read, what is left of it moves to the line that was read.
             const isGone = heightOf(row) < heightOf(before) - 1 && row.lowerEdge > this.sightOf(rows, to).edge;
             this.shift(isGone ? row.lowerEdge - eyesIn(this.size.height) : to);

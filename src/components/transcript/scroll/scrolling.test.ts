@@ -210,6 +210,24 @@ describe('scrolled back, the line that a person reads stays where it is', () => 
         expect(placeOf('r10')).toBe(before);
     });
 
+    it.each([
+        ['at the newest end', 0, 'r1'],
+        ['further up', 250, 'r4'],
+        ['above that line', 250, 'r8'],
+    ])('when more lines of a row open %s: they come below what was pressed', async (_, offset, id) => {
+        const { change, placeOf, tracker } = play(offset);
+        tracker.touched();
+        tracker.unfolds(id);
+        const before = placeOf(id);
+        // The list is placed anew before the lines are there, and they may come in two steps.
+        for (const height of [100, 900, 1700]) {
+            await change(resize(Number(id.slice(1)), height));
+            expect(placeOf(id)).toBe(before);
+        }
+        await change(arrive);
+        expect(placeOf(id)).toBe(before);
+    });
+
     it('when a window gets so high that the newest end is near, and a message arrives', async () => {
         const { change, placeOf, scroll, size, tracker } = play(1210);
         scroll(500);
@@ -264,6 +282,20 @@ it.each<[string, number[], boolean, number]>([
     tracker.setDragging(isDragging);
     await change(arrive);
     expect(view.offset).toBe(after);
+});
+
+it('lines that open in a short list go up as far as there is room, and whoever saw all of it is followed', async () => {
+    const { change, tracker, view } = play(0);
+    await change((rows) => rows.splice(4));
+    tracker.unfolds('r2');
+    await change(resize(2, 300));
+    await change(arrive);
+    expect(view.offset).toBe(0);
+    tracker.unfolds('r2');
+    await change(resize(3, 600));
+    expect(view.offset).toBe(170);
+    await change(resize(3, 900));
+    expect(view.offset).toBe(470);
 });
 
 it('follows whoever touches the list anew after a drag of which the phone has told no end', async () => {
@@ -350,6 +382,8 @@ describe('while an agent waits', () => {
             ['a second request comes', 'r1', 0, askAnew],
             ['a note comes below the answers that were pressed', 'r1', 0, () => resize(3, 124)],
             ['something is unfolded in the request', 'r1', 0, () => resize(3, 900)],
+            ['by a screen reader, something is', 'r1', 0, ({ tracker }) => tracker.unfolds('r1') ?? resize(3, 900)],
+            ['a diff further up opens more lines', 'r1', 0, ({ tracker }) => tracker.unfolds('r4') ?? resize(6, 900)],
             [
                 'an earlier row asks',
                 'r1',

@@ -7,10 +7,11 @@ import { findRow, type Mark, markAt, type PlacedRows } from './placedRows';
 const ABOVE_EYES = 0.4;
 
 /**
- * What the reader has pressed since they last scrolled: something in a row, or the header of a group. `closedBy` is the
- * row by which the group closes, or null if it opens.
+ * What the reader has pressed since they last scrolled: something in a row, or what unfolds or folds. `held` is the row
+ * whose upper edge stays where it is then: the one in which more lines open, or the header by which a group closes. It
+ * is null if a group opens.
  */
-export type Pressed = 'nothing' | 'row' | { closedBy: string | null };
+export type Pressed = 'nothing' | 'row' | { held: string | null };
 
 /**
  * The rows that were in sight when the list last stood still. They tell which line is being read, so that it can be
@@ -20,7 +21,8 @@ export type Pressed = 'nothing' | 'row' | { closedBy: string | null };
  * be an answer that is still growing, so an upper edge is held instead. Usually it is that of the row at the reader's
  * eyes: what comes, goes or grows then moves only what is farther away. After the reader has opened a group, it is that
  * of the lowest readable row: the group opens upwards, and the button that closes it comes to stand under the finger.
- * When the reader closes a group by its upper header, that header stays where it was.
+ * When the reader closes a group by its upper header, that header stays where it was, and so does a row in which they
+ * open more lines.
  */
 export class SeenRows {
     /** The rows that can be read, the lowest first. When one folds away, the next one is held instead. */
@@ -54,7 +56,7 @@ export class SeenRows {
      */
     inOrder(eyes: number, pressed: Pressed): readonly Mark[] {
         const { marks } = this;
-        if (typeof pressed === 'object') return [...marks.filter(({ id }) => id === pressed.closedBy), ...marks];
+        if (typeof pressed === 'object') return [...marks.filter(({ id }) => id === pressed.held), ...marks];
         const read = atEyes(marks, eyes);
         const at = read ? marks.indexOf(read) : 0;
         return [...marks.slice(at), ...marks.slice(0, at).reverse()];
