@@ -135,7 +135,7 @@ export class SpokenWords {
      * phone halts timers there. Words that wait to be checked become a draft.
      */
     readonly putAway = (): void => {
-        void this.sendAll();
+        void this.sendWhilePutAway();
         this.giveBackChecked();
     };
 
@@ -161,8 +161,9 @@ export class SpokenWords {
         return outcome;
     }
 
-    private async sendAll(): Promise<void> {
-        while (this.state.getState().soon.length > 0) await this.sendNext();
+    /** One after the other. Whoever comes back meanwhile can undo the rest again. */
+    private async sendWhilePutAway(): Promise<void> {
+        while (this.services.isPutAway() && this.state.getState().soon.length > 0) await this.sendNext();
     }
 
     private async sendNext(): Promise<void> {

@@ -109,7 +109,8 @@ export function SuggestionLayer({ ref, field, initialText, prefixes, fetch, inse
                     itemHeight={SUGGESTION_ROW_HEIGHT}
                     maxHeight={maxHeight}
                     onSelect={(index) => {
-                        // A press by a screen reader may have taken the focus, and the next letters would not reach the field.
+                        // A screen reader's press may have taken the focus, and the next letters would not reach the
+                        // field.
                         field.current?.focus();
                         choose(index, latest.current);
                     }}

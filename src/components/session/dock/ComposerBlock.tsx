@@ -19,7 +19,11 @@ import { SessionComposer } from '../compose/SessionComposer';
 import type { ComposerHandle } from '../compose/sendComposed';
 import { CenteredInputWidth } from './CenteredInputWidth';
 
-interface Props extends Omit<ComponentProps<typeof SessionComposer>, 'composerHandleRef' | 'microphone' | 'onContent'> {
+interface Props
+    extends Omit<
+        ComponentProps<typeof SessionComposer>,
+        'composerHandleRef' | 'microphone' | 'isGateAsking' | 'onContent'
+    > {
     active: boolean;
     embedded: boolean;
     headerBottom: number;
@@ -78,6 +82,7 @@ export function ComposerBlock({ active, embedded, headerBottom, entryBar, ...com
                     {...composer}
                     composerHandleRef={composerHandleRef}
                     microphone={voice.microphone}
+                    isGateAsking={gateCard !== null}
                     onContent={voice.onContent}
                 />
             </CenteredInputWidth>
