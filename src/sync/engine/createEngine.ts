@@ -37,7 +37,8 @@ const PICTURES_AT_A_TIME = 3;
 export function createEngine(facilities: EngineFacilities): EngineContext {
     const { clock, lifecycle, storage } = facilities;
     const timers = new EngineTimers(clock);
-    const pictureTurns = new AsyncLock(PICTURES_AT_A_TIME);
+    // Home shows the few pictures of projects before any of a session, so they do not wait for hundreds of those.
+    const projectPictureTurns = new AsyncLock();
     const createLoop = (command: () => Promise<void>) =>
         new InvalidateSync(command, (run, signal) => backoff(run, { persistent: true, signal, clock }));
     // In the background a list that failed is not tried again: the return to the app refreshes all lists.
@@ -92,7 +93,7 @@ export function createEngine(facilities: EngineFacilities): EngineContext {
         preloader: new SessionMessagePreloader((sessionId, signal) => preloadLatestPage(engine, sessionId, signal)),
         avatars: new SessionAvatarHydrator({
             timers,
-            turns: pictureTurns,
+            turns: new AsyncLock(PICTURES_AT_A_TIME),
             read: (sessionId) => ownEntry(storage.getState().sessions, sessionId),
             load: async (sessionId, descriptor, signal) => {
                 const { account } = engine;
@@ -114,7 +115,9 @@ export function createEngine(facilities: EngineFacilities): EngineContext {
                 const { account } = engine;
                 const blobKey = await account?.encryption.getProjectBlobKey(dataKey);
                 if (!account || !blobKey) return null;
-                return pictureTurns.inLock(() => loadProjectAvatar(account.credentials, projectId, picture, blobKey));
+                return projectPictureTurns.inLock(() =>
+                    loadProjectAvatar(account.credentials, projectId, picture, blobKey),
+                );
             },
             publish: (projectId, avatar) => storage.getState().applyProjectAvatar(projectId, avatar),
         }),

@@ -122,7 +122,9 @@ export async function fetchSessions(engine: EngineContext): Promise<void> {
         .map((session) => {
             const { id } = session;
             return mergeListed(session, held[id] ?? asHeard(session, told.get(id), toldBefore.get(id)), before[id]);
-        });
+        })
+        // Their pictures are asked for in this order, and the newest sessions are the ones in sight.
+        .sort((first, second) => second.updatedAt - first.updatedAt);
     applySessions(engine, sessions);
     engine.avatars.retryFailed();
     reloadTranscripts(engine, idsToRestart);
@@ -139,7 +141,8 @@ export async function fetchSessions(engine: EngineContext): Promise<void> {
     void announceReady(engine);
     engine.loops.projects.invalidate();
     log.log(`📥 fetchSessions completed - processed ${sessions.length} sessions`);
-    console.log(`[perf] recent-sessions ${latestIds(sessions)}`);
+    const latestIds = sessions.slice(0, 12).map(({ id }) => id);
+    console.log(`[perf] recent-sessions ${latestIds.join(',')}`);
 }
 
 /**
@@ -271,12 +274,4 @@ function mergeListed(listed: Session, held: Session | undefined, before: Session
         merged.thinkingAt = held.thinkingAt;
     }
     return merged;
-}
-
-function latestIds(sessions: readonly Session[]): string {
-    return [...sessions]
-        .sort((first, second) => second.updatedAt - first.updatedAt)
-        .slice(0, 12)
-        .map(({ id }) => id)
-        .join(',');
 }

@@ -3,6 +3,8 @@ import { encryptBlob } from '@/encryption/blob';
 import type { SessionAvatarDescriptor } from '@/wire/sessionAvatar';
 import { MAX_FILE_BYTES } from '../../relay/downloadFile';
 import { sampleSession } from '../../storage/testing/sampleRecords';
+import { fetchProjects } from '../collections/projects';
+import { fetchSessions } from '../collections/sessions';
 import { applySessions } from '../sessionWrites';
 import { PlayedEngine } from '../testing/playedEngine';
 import { type AvatarFields, type AvatarUpdate, avatarAfterList, avatarAfterUpdate } from './sessionAvatarRules';
@@ -152,5 +154,24 @@ describe('loading', () => {
         ]);
         await vi.advanceTimersByTimeAsync(14_000);
         expect(asked()[3]?.signal?.aborted).toBe(false);
+    });
+
+    it('asks for those of the newest sessions first, and for those of projects beside them', async () => {
+        const ids = ['s1', 's2', 's3', 's4', 's5'];
+        const avatar = avatarDescriptor;
+        const listed = ids.map((id, at) => played.listed({ id, updatedAt: at * 1_000, projectId: 'p1' }));
+        const sessions = (await Promise.all(listed)).map((entry) => ({ ...entry, avatar }));
+        played.answers['GET /v1/sessions'] = () => ({ sessions });
+        const metadata = await played.encryption.encryptRaw({ name: 'Shop' });
+        const times = { createdAt: 1, updatedAt: 1 };
+        const project = { id: 'p1', externalId: 'shop', metadata, metadataVersion: 1, ...times };
+        played.answers['GET /v1/projects'] = () => ({ projects: [{ ...project, dataEncryptionKey: null, avatar }] });
+        const hangs = ids.map((id) => `POST /v1/sessions/${id}/avatar/request-download`);
+        for (const request of hangs) played.answers[request] = () => new Promise(() => {});
+        await fetchSessions(played.engine);
+        await fetchProjects(played.engine);
+        await vi.advanceTimersByTimeAsync(10);
+        const asked = played.asked.filter((request) => request.endsWith('request-download'));
+        expect(asked).toEqual([...hangs.slice(2).reverse(), 'POST /v1/projects/p1/avatar/request-download']);
     });
 });
