@@ -118,6 +118,21 @@ it('this device is registered for notifications, and the token of another is del
     faults.clear();
     await press('Failed to load push notification settings.');
     await text('Registered Tokens (1)').waitFor();
+
+    // Without a line the phone still says what it knows itself, and the list comes by itself with the line.
+    let cutShort = () => {};
+    const isCutShort = new Promise<void>((resolve) => {
+        cutShort = resolve;
+    });
+    await page.route('**/v1/push-tokens', (route) => isCutShort.then(() => route.abort()));
+    faults.set({ kind: 'connection', at: '*', action: 'refuse' });
+    await page.reload();
+    await text(/^The system has stopped prompting/).waitFor();
+    cutShort();
+    await text('Failed to load push notification settings.').waitFor();
+    await page.unroute('**/v1/push-tokens');
+    faults.clear();
+    await text('Registered Tokens (1)').waitFor();
     await press('Request Permission Again');
     await told('so Ombrix opened Settings instead');
     await press('Re-register This Device');

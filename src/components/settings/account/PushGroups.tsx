@@ -12,10 +12,10 @@ import { usePushState } from './usePushState';
 export function PushGroups() {
     const { credentials } = useAuth();
     const push = usePushState(credentials);
-    const { permission, currentToken, isLoading } = push;
+    const { permission, currentToken } = push;
     const [isRequesting, request] = useJorviAction(() => requestPermission(credentials, push));
     const [isRegistering, register] = useJorviAction(() => registerAgain(credentials, push));
-    const mustWait = isLoading || !credentials;
+    const mustWait = !permission || !credentials;
     return (
         <>
             <ItemGroup
@@ -28,7 +28,7 @@ export function PushGroups() {
                     subtitleLines={0}
                     detail={formatPushPermissionLabel(permission)}
                     icon={<RowIcon name="notifications-outline" />}
-                    loading={isLoading}
+                    loading={!permission}
                 />
                 <Item
                     title={t('settingsAccount.pushRequestAgain')}

@@ -32,6 +32,7 @@ export function PushTokensGroup({ push }: { push: PushState }) {
                 ) : (
                     <Item
                         title={t('settingsAccount.pushLoadFailed')}
+                        titleLines={2}
                         subtitle={t('errors.tryAgain')}
                         showChevron={false}
                         onPress={reload}

@@ -4,44 +4,45 @@ import { appLifecycle } from '@/platform/app/appLifecycle';
 import type { Credentials } from '@/sync/relay/credentials';
 import { fetchPushTokens, type PushToken } from '@/sync/relay/push/apiPush';
 import { getOwnPushToken, getPushPermissionInfo, type PushPermissionInfo } from '@/sync/relay/push/pushRegistration';
+import { useIsLineDown } from '@/sync/storage/hooks/accountHooks';
 import { summarizeError } from '@/utils/errors/errorSummary';
 
-interface PushFacts {
+interface PushTokens {
     /** Null until the relay has told them. */
     tokens: readonly PushToken[] | null;
-    permission: PushPermissionInfo | null;
     /** The token of this device. */
     currentToken: string | null;
 }
 
-const NOTHING: PushFacts = { tokens: null, permission: null, currentToken: null };
+const NOTHING: PushTokens = { tokens: null, currentToken: null };
 
-async function readPushFacts(credentials: Credentials): Promise<PushFacts> {
-    const [tokens, permission, currentToken] = await Promise.all([
+async function readPushTokens(credentials: Credentials): Promise<PushTokens> {
+    const [tokens, currentToken] = await Promise.all([
         fetchPushTokens(credentials).catch((error: unknown) => {
             console.error('Failed to load push notification settings:', summarizeError(error));
             return null;
         }),
-        getPushPermissionInfo(),
         getOwnPushToken(),
     ]);
-    return { tokens, permission, currentToken };
+    return { tokens, currentToken };
 }
 
 /**
  * The state of push notifications. It is read again whenever the screen comes into view, as after a visit to the
- * system's settings, where the permission is changed.
+ * system's settings, where the permission is changed. The phone tells the permission at once, with or without a line.
  */
 export function usePushState(credentials: Credentials | null) {
+    const [permission, showPermission] = useState<PushPermissionInfo | null>(null);
     const [facts, setFacts] = useState(NOTHING);
-    const [isLoading, setLoading] = useState(false);
+    const isLineDown = useIsLineDown();
+    const [isLoading, setLoading] = useState(!isLineDown);
     const newestLoad = useRef(0);
 
     const reload = useCallback(async () => {
         newestLoad.current += 1;
         const load = newestLoad.current;
         setLoading(true);
-        const read = credentials ? await readPushFacts(credentials) : NOTHING;
+        const read = credentials ? await readPushTokens(credentials) : NOTHING;
         // An older list may still hold a token that was deleted since.
         if (load !== newestLoad.current) return;
         // What was told before stays if the relay did not answer this time.
@@ -51,15 +52,18 @@ export function usePushState(credentials: Credentials | null) {
 
     useFocusEffect(
         useCallback(() => {
-            void reload();
+            const read = () => {
+                void getPushPermissionInfo().then(showPermission);
+                if (!isLineDown) void reload();
+            };
+            read();
             return appLifecycle.subscribe((state) => {
-                if (state === 'active') void reload();
+                if (state === 'active') read();
             });
-        }, [reload]),
+        }, [reload, isLineDown]),
     );
 
-    const showPermission = (permission: PushPermissionInfo) => setFacts((known) => ({ ...known, permission }));
-    return { ...facts, isLoading, reload, showPermission };
+    return { ...facts, permission, isLoading, reload, showPermission };
 }
 
 export type PushState = ReturnType<typeof usePushState>;
