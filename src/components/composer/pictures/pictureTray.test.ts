@@ -90,14 +90,14 @@ it('tells of the pictures that are on their way, also before the system has told
     expect(tray.getPreparing()).toBe(0);
 });
 
-it('never holds more than twenty, even when two choices end together', async () => {
+it('never holds more than twenty, even when two choices end together, and tells of each that was too many', async () => {
     await pick(await pictures(18));
     const more = await pictures(3);
     await Promise.all([pick(more), pick(more)]);
     expect([tray.getImages().length, vi.mocked(choosePictures).mock.calls.flat()]).toEqual([20, [20, 2, 2]]);
     await tray.pickImages();
     expect([await tray.pasteImages(), vi.mocked(choosePictures).mock.calls.length]).toEqual([false, 3]);
-    expect(alerts).toEqual(Array(2).fill('Image Limit Reached: You can attach up to 20 images per message.'));
+    expect(alerts).toEqual(Array(4).fill('Image Limit Reached: You can attach up to 20 images per message.'));
 });
 
 it('pastes a picture whose letters come in lines', async () => {

@@ -43,6 +43,8 @@ export class PictureTray {
         const copied = (await choosePictures(room).catch(() => tellFailed())) ?? [];
         const chosen = copied.slice(0, room);
         for (const picture of copied.slice(room)) discardCopy(picture);
+        // A browser's picker knows no limit.
+        if (copied.length > room) tellLimit();
         this.expect(chosen.length - 1);
         // One after the other, since several decoded photos would take up all the memory.
         let failed = 0;
@@ -98,9 +100,8 @@ export class PictureTray {
     }
 
     private roomOrTell(): number {
-        const max = MAX_IMAGES_PER_MESSAGE;
-        if (this.images.length >= max) Modal.alert(t('imageUpload.limitTitle'), t('imageUpload.limitMessage', { max }));
-        return max - this.images.length;
+        if (this.images.length >= MAX_IMAGES_PER_MESSAGE) tellLimit();
+        return MAX_IMAGES_PER_MESSAGE - this.images.length;
     }
 
     private change(images: readonly ImagePickerItem[], preparing = this.preparing): void {
@@ -108,6 +109,10 @@ export class PictureTray {
         this.preparing = preparing;
         this.listeners.tell();
     }
+}
+
+function tellLimit(): void {
+    Modal.alert(t('imageUpload.limitTitle'), t('imageUpload.limitMessage', { max: MAX_IMAGES_PER_MESSAGE }));
 }
 
 function tellFailed(count = 1): null {
