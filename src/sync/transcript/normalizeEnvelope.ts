@@ -1,5 +1,6 @@
 import { agentMessage } from './agentMessage';
 import { stripLeadingNotes } from './claudeNotes';
+import { readCodexResult } from './codexResults';
 import { codexWords } from './codexWords';
 import type { MessageMeta, NormalizedBlock, NormalizedMessage } from './messageTypes';
 import type { RawEnvelope } from './rawEnvelope';
@@ -49,14 +50,11 @@ export function normalizeSessionEnvelope(
                 description: ev.description,
                 ...origin,
             });
-        case 'tool-call-end':
-            return byAgent({
-                type: 'tool-result',
-                tool_use_id: ev.call,
-                content: ev.result ?? null,
-                is_error: ev.isError ?? false,
-                ...origin,
-            });
+        case 'tool-call-end': {
+            const { content, hasFailed } = readCodexResult(ev.result ?? null);
+            const is_error = ev.isError ?? hasFailed;
+            return byAgent({ type: 'tool-result', tool_use_id: ev.call, content, is_error, ...origin });
+        }
         // Every file is shown as a finished tool call, even if the user attached it.
         case 'file':
             return byAgent(

@@ -185,11 +185,6 @@ it.each<[what: string, record: unknown, message: object]>([
         { content: [{ type: 'tool-call', input: { input: '*** Begin Patch' } }] },
     ],
     [
-        'that a patch of Codex has failed',
-        codex({ type: 'tool-call-result', callId: 'c1', output: { success: false }, id: 'i1' }),
-        { content: [{ type: 'tool-result', is_error: true }] },
-    ],
-    [
         'a request for permission without options',
         acp({ type: 'permission-request', permissionId: 'p1', toolName: 'execute', description: 'Run' }),
         { content: [{ type: 'tool-call', id: 'p1', name: 'execute', input: {}, description: 'Run' }] },

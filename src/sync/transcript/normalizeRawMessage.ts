@@ -1,5 +1,6 @@
 import { fieldsOf } from '@/utils/values/fields';
 import { agentMessage, type RecordFields } from './agentMessage';
+import { readCodexResult } from './codexResults';
 import { codexWords } from './codexWords';
 import type { NormalizedBlock, NormalizedMessage } from './messageTypes';
 import { normalizeClaudeOutput } from './normalizeClaude';
@@ -103,14 +104,12 @@ function acpBlock(recordId: string, data: AcpData | CodexData): NormalizedBlock 
             };
         case 'tool-result':
         case 'tool-call-result': {
-            // Codex has no member of its own for a failure, but a patch says whether it was applied.
-            const { success, isError } = fieldsOf(data.output);
-            const hasFailed = (data.type === 'tool-result' && data.isError) || success === false || isError === true;
+            const { content, hasFailed } = readCodexResult(data.output);
             return {
                 type: 'tool-result',
                 tool_use_id: data.callId,
-                content: withoutPictures(data.output),
-                is_error: hasFailed,
+                content: withoutPictures(content),
+                is_error: (data.type === 'tool-result' && data.isError) || hasFailed,
                 uuid: data.id,
                 parentUUID,
             };

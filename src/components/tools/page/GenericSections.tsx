@@ -58,15 +58,20 @@ export function GenericSections({ tool }: { tool: ToolCall }) {
 function Outcome({ tool }: { tool: ToolCall }) {
     const { state, result } = tool;
     if (state === 'running') return null;
-    if (!result) return state === 'completed' ? <NoOutput /> : null;
-    return state === 'completed' ? (
+    if (state === 'error') {
+        return result ? (
+            <PageSection icon="close-circle" iconStyle={styles.failure} title={t('tools.fullView.error')}>
+                <WholeToolError message={toolErrorText(result) ?? ''} />
+            </PageSection>
+        ) : null;
+    }
+    const text = result === undefined || result === null ? '' : toolOutputText(tool);
+    return text.trim() ? (
         <PageSection icon="log-out" iconStyle={styles.success} title={t('tools.fullView.output')}>
-            <CodeView code={toolOutputText(tool)} />
+            <CodeView code={text} />
         </PageSection>
     ) : (
-        <PageSection icon="close-circle" iconStyle={styles.failure} title={t('tools.fullView.error')}>
-            <WholeToolError message={toolErrorText(result) ?? ''} />
-        </PageSection>
+        <NoOutput />
     );
 }
 

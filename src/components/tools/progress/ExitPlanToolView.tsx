@@ -13,7 +13,8 @@ const inset = { paddingHorizontal: 4, marginTop: -8 };
 /** A plan, and whatever else would be allowed together with it. */
 export function ExitPlanToolView({ tool }: ToolViewProps) {
     const { plan, ...others } = filledMembers(fieldsOf(tool.input));
-    const text = textOf(plan);
+    // Some agents keep their plan in a file, and only the result repeats it.
+    const text = textOf(plan) ?? textOf(fieldsOf(tool.result).plan);
     const more = text === undefined && plan !== undefined ? { plan, ...others } : others;
     return (
         <>

@@ -65,7 +65,8 @@ test.each<[string, unknown, Partial<ToolCall>, string]>([
     ['workflow_status', { id: 'outer', input: { name: 'nightly' } }, {}, 'Check workflow: nightly'],
     ['workflow_status', { id: 'Nightly' }, { title: ' nightly ' }, 'nightly'],
     ['Agent', null, {}, 'Ran task'],
-    ['do-the_oddThing', 'text', {}, 'Do The Odd Thing'],
+    ['do-the_oddThing', 7, {}, 'Do The Odd Thing'],
+    ['exec', "tools.run('ls')\n", {}, "Exec: tools.run('ls')"],
     ['mcp__files__read_TEXT', {}, {}, 'MCP: Files Read Text'],
     ['constructor', {}, {}, 'Constructor'],
 ])('%s with %j and %j reads "%s"', (name, input, more, label) => {

@@ -145,6 +145,8 @@ export function getToolSummaryDetail(call: Call): string | undefined {
         trimmedText(fields.pattern) ??
         trimmedText(fields.url) ??
         namedDetail(fields) ??
+        // Some tools take a program or a question as it is.
+        trimmedText(call.input) ??
         trimmedText(call.description)
     );
 }

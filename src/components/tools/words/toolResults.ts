@@ -44,6 +44,11 @@ function readJson(text: string): unknown {
     }
 }
 
+const isTextBlock = (block: unknown): boolean => {
+    const { type, text } = fieldsOf(block);
+    return type === 'text' && typeof text === 'string';
+};
+
 /** The pages that a search has found, and what is said of them. */
 function foundPages(results: readonly unknown[]): string {
     const told = results.flatMap((entry) => [
@@ -56,12 +61,16 @@ function foundPages(results: readonly unknown[]): string {
     return told.filter(Boolean).join('\n\n');
 }
 
-/** What a tool has read or found. The other members of its result are figures, or repeat what was asked. */
+/**
+ * What a tool has read or found, which may be nothing. The other members of its result are figures, or repeat what was
+ * asked.
+ */
 function findings(result: unknown): string | undefined {
-    const { file, content, result: answer, task, filenames, results } = fieldsOf(result);
-    const names = listOf(filenames).filter(nonEmptyText).join('\n');
-    const texts = [fieldsOf(file).content, content, answer, fieldsOf(task).output, names, foundPages(listOf(results))];
-    return texts.find(nonEmptyText) as string | undefined;
+    const { file, content, result: answer, task, filenames, results, new_source: cell } = fieldsOf(result);
+    const names = Array.isArray(filenames) ? filenames.filter(nonEmptyText).join('\n') : undefined;
+    const pages = Array.isArray(results) ? foundPages(results) : undefined;
+    const texts = [fieldsOf(file).content, content, answer, fieldsOf(task).output, names, pages, cell].map(textOf);
+    return texts.find(Boolean) ?? texts.find((text) => text === '');
 }
 
 /** What a call has put out, in plain words where it has any. */
@@ -75,6 +84,9 @@ export function toolOutputText({ name, result }: Pick<ToolCall, 'name' | 'result
     // A file is shown as it is.
     if (text !== undefined && category === 'read') return text;
     const value = text === undefined ? output : readJson(text);
+    // Codex hands on the blocks of an MCP server's answer as a text.
+    const blocks = text === undefined ? [] : listOf(value);
+    if (blocks.length > 0 && blocks.every(isTextBlock)) return toolOutputText({ name, result: value });
     return value === undefined ? withoutTerminalCodes(text ?? '') : readableJson(value, withoutTerminalCodes);
 }
 
@@ -107,14 +119,8 @@ export interface TerminalResult {
     note?: string;
 }
 
-/** Codex writes some results as a text of JSON. A command may print such a text too, but without the figures. */
-function readCodexResult(text: string): unknown {
-    const result = text.startsWith('{"output":') ? readJson(text) : undefined;
-    return fieldsOf(fieldsOf(result).metadata).exit_code === undefined ? undefined : result;
-}
-
 export function getTerminalToolResult({ result, state }: Pick<ToolCall, 'result' | 'state'>): TerminalResult {
-    const fields = fieldsOf(typeof result === 'string' ? readCodexResult(result) : result);
+    const fields = fieldsOf(result);
     const stdout = textOf(fields.stdout) || (textOf(fields.output) ?? textOf(fields.stdout));
     const stderr = textOf(fields.stderr);
     const hasStreams = stdout !== undefined || stderr !== undefined;

@@ -116,6 +116,14 @@ it.each<[what: string, batches: NormalizedMessage[][], shown: string]>([
         'task-1:completed[c d] task-10:running[]',
     ],
     [
+        'under its own call, though another one with the same prompt was made after it',
+        [
+            [task(1), task(2), named(opening(3)), named(next(4, text('a')))],
+            [fromAgent(5, [outcome('task-1', { status: 'completed', agentId: 'a5c1f20' })])],
+        ],
+        'task-1:completed[a] task-2:running[]',
+    ],
+    [
         'in the main transcript until its call is loaded',
         [
             [within(4, outcome('c1')), within(5, text('b'))],

@@ -10,6 +10,9 @@ export interface SubagentState {
     byPrompt: Map<string, { calls: Member[]; sidechains: Piece[] }>;
     /** All pieces of a sub-agent's work by the sub-agent's id, if its records contain one. */
     byAgent: Map<string, Piece[]>;
+    promptOf: Map<string, string>;
+    /** The sub-agent of each call whose result names it. */
+    agentOf: Map<string, string>;
     callOf: Map<string, string>;
     sidechainsOf: Map<string, string[]>;
 }
@@ -26,7 +29,14 @@ interface Piece extends Member {
 }
 
 export function createSubagents(): SubagentState {
-    return { byPrompt: new Map(), byAgent: new Map(), callOf: new Map(), sidechainsOf: new Map() };
+    return {
+        byPrompt: new Map(),
+        byAgent: new Map(),
+        promptOf: new Map(),
+        agentOf: new Map(),
+        callOf: new Map(),
+        sidechainsOf: new Map(),
+    };
 }
 
 /** Returns the ids of the calls that have gained or lost a piece of work. */
@@ -51,9 +61,18 @@ export function matchSubagents(state: SubagentState, records: readonly TracedMes
                     state.byAgent.set(agentId, [...(state.byAgent.get(agentId) ?? []), piece]);
                 }
             }
+            if (block.type === 'tool-result') {
+                const { agentId: started } = fieldsOf(block.content);
+                if (typeof started !== 'string' || !started) continue;
+                state.agentOf.set(block.tool_use_id, started);
+                const prompt = state.promptOf.get(block.tool_use_id);
+                if (prompt && state.byPrompt.get(prompt)!.calls.length > 1) prompts.add(prompt);
+            }
             if (block.type !== 'tool-call' || !(block.name === 'Task' || block.name === 'Agent')) continue;
             const { prompt } = fieldsOf(block.input);
-            if (typeof prompt === 'string' && prompt) register('calls', prompt, { id: block.id, order });
+            if (typeof prompt !== 'string' || !prompt) continue;
+            register('calls', prompt, { id: block.id, order });
+            state.promptOf.set(block.id, prompt);
         }
     }
     const changed = new Set<string>();
@@ -72,7 +91,8 @@ function rematch(state: SubagentState, prompt: string): Piece[] {
     const { calls, sidechains } = state.byPrompt.get(prompt)!;
     const free = new Set(calls.sort(byOrder));
     for (const piece of sidechains.sort(byOrder)) {
-        const call = lastBefore(calls, piece);
+        const own = piece.agentId ? calls.filter(({ id }) => state.agentOf.get(id) === piece.agentId) : [];
+        const call = lastBefore(own.length > 0 ? own : calls, piece);
         if (call) free.delete(call);
         piece.callId = call?.id;
     }
