@@ -8,6 +8,7 @@ it.each<[result: unknown, content: unknown, hasFailed: boolean]>([
     [`${figures('Process exited with code 0')}ok\n`, 'ok\n', false],
     [`${figures('Process exited with code 1')}FAIL login`, 'FAIL login', true],
     [figures('Process exited with code 1'), '', false],
+    [`${figures('Process exited with code 130')}^C`, '^C', false],
     [
         `${figures('Process running with session ID 7')}ready`,
         { stdout: 'ready', note: 'Process running with session ID 7' },
@@ -16,6 +17,7 @@ it.each<[result: unknown, content: unknown, hasFailed: boolean]>([
     ['Exit code: 101\nWall time: 4 seconds\nTotal output lines: 900\nOutput:\nerror\n', 'error\n', true],
     ['Wall time: 4 seconds\nOutput:\nExit code: 1', 'Exit code: 1', false],
     ['Process 7 is gone\nOutput: none', 'Process 7 is gone\nOutput: none', false],
+    ['apply_patch verification failed: No such lines', 'apply_patch verification failed: No such lines', true],
     ['{"output":"ok\\n","metadata":{"exit_code":0}}', 'ok\n', false],
     ['{"output":"killed","metadata":{"exit_code":137}}', 'killed', true],
     ['{"output":"a","size":1}', '{"output":"a","size":1}', false],

@@ -6,20 +6,26 @@ const FIGURES =
 const EXIT_CODE = /^(?:Exit code:|Process exited with code) (-?\d+)/m;
 const GOES_ON = /^(?:Process running with|Script running with) .+/m;
 const SCRIPT_FAILED = /^Script failed/m;
+/** What Codex says itself where nothing has run. */
+const HAS_NOT_RUN = /^(?:(?:apply_patch verification|exec_command|write_stdin) failed|aborted by user after)\b/;
 
 export interface CodexResult {
     content: unknown;
     hasFailed: boolean;
 }
 
-/** A search that finds nothing ends with 1 as well, and prints nothing. */
+/** What a program ends with when it is interrupted, which is how agents end a server. */
+const INTERRUPTED = 130;
+
+/** A search that finds nothing ends with 1, and prints nothing. */
 const isFailure = (code: unknown, printed: string): boolean =>
-    typeof code === 'number' && code !== 0 && !(code === 1 && printed.trim() === '');
+    typeof code === 'number' && code !== 0 && code !== INTERRUPTED && !(code === 1 && printed.trim() === '');
 
 /** What a call has put out, without the wrappings of Codex's versions. Any other result stays as it is. */
 export function readCodexResult(result: unknown): CodexResult {
-    if (typeof result === 'string')
-        return readFigures(result) ?? readJson(result) ?? { content: result, hasFailed: false };
+    if (typeof result === 'string') {
+        return readFigures(result) ?? readJson(result) ?? { content: result, hasFailed: HAS_NOT_RUN.test(result) };
+    }
     if (Array.isArray(result)) {
         const [first, ...blocks] = result;
         const head = readFigures(textOrEmpty(fieldsOf(first).text));

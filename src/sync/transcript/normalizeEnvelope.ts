@@ -4,6 +4,7 @@ import { readCodexResult } from './codexResults';
 import { codexWords } from './codexWords';
 import type { MessageMeta, NormalizedBlock, NormalizedMessage } from './messageTypes';
 import type { RawEnvelope } from './rawEnvelope';
+import { withoutPictures } from './withoutPictures';
 
 type FileEvent = Extract<RawEnvelope['ev'], { t: 'file' }>;
 
@@ -52,8 +53,13 @@ export function normalizeSessionEnvelope(
             });
         case 'tool-call-end': {
             const { content, hasFailed } = readCodexResult(ev.result ?? null);
-            const is_error = ev.isError ?? hasFailed;
-            return byAgent({ type: 'tool-result', tool_use_id: ev.call, content, is_error, ...origin });
+            return byAgent({
+                type: 'tool-result',
+                tool_use_id: ev.call,
+                content: withoutPictures(content),
+                is_error: ev.isError ?? hasFailed,
+                ...origin,
+            });
         }
         // Every file is shown as a finished tool call, even if the user attached it.
         case 'file':

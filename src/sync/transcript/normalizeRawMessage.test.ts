@@ -235,6 +235,11 @@ it.each<[what: string, record: unknown, message: object]>([
         { content: [{ type: 'tool-result', tool_use_id: 'c1', content: null, is_error: false }] },
     ],
     [
+        'a result with structure',
+        envelope({ t: 'tool-call-end', call: 'c1', result: { failed: 1 } }),
+        { content: [{ type: 'tool-result', content: { failed: 1 } }] },
+    ],
+    [
         'a picture from the user, as a finished call',
         envelope(
             { t: 'file', ref: 'r1', name: 'a.png', size: 3, mimeType: 'image/png', image: { width: 640, height: 480 } },

@@ -34,7 +34,7 @@ const eventSchema = z.discriminatedUnion('t', [
     sessionTextEventSchema.extend({ thinking: looseFlag }),
     sessionServiceMessageEventSchema,
     sessionToolCallStartEventSchema,
-    sessionToolCallEndEventSchema.extend({ result: looseText, isError: looseFlag }),
+    sessionToolCallEndEventSchema.extend({ result: z.unknown().optional(), isError: looseFlag }),
     sessionFileEventSchema.omit({ mimeType: true }).extend({
         image: lenient(z.object({ width: number, height: number, thumbhash: looseText })),
     }),

@@ -66,6 +66,7 @@ test.each<[string, unknown, Partial<ToolCall>, string]>([
     ['workflow_status', { id: 'Nightly' }, { title: ' nightly ' }, 'nightly'],
     ['Agent', null, {}, 'Ran task'],
     ['do-the_oddThing', 7, {}, 'Do The Odd Thing'],
+    ['bash', { command: 'npm test' }, {}, 'Bash: npm test'],
     ['exec', "tools.run('ls')\n", {}, "Exec: tools.run('ls')"],
     ['mcp__files__read_TEXT', {}, {}, 'MCP: Files Read Text'],
     ['constructor', {}, {}, 'Constructor'],

@@ -40,6 +40,7 @@ const DETAIL_KEYS = [
     'reason',
     'prompt',
     'message',
+    'command',
 ];
 
 /** Descriptions that say no more than the icon does. */
