@@ -33,8 +33,12 @@ function opensBold(text: string, stars: number): boolean {
     return closing > 0 && text.startsWith('**', closing) && text.charAt(closing + 2) !== '/';
 }
 
-/** Stars that nothing closes may belong to a name in a program, as in "f(**options)" or "char **argv;", or to a path. */
-const isProgram = (text: string, from: number): boolean => /^\.?\w+[),;=\]]/.test(text.slice(from, from + 80));
+/**
+ * Stars that nothing closes mostly belong to a name in a program, as in "*args and **kwargs are passed on" or
+ * "f(**Options)", or to a path. Bold words that are still being written mostly begin with a capital.
+ */
+const isProgram = (text: string, from: number): boolean =>
+    /^\.?(?:[a-z_]|\w+[),;=\]])/.test(text.slice(from, from + 80));
 
 /** Finds the stars that close a text, or -1. Once there are none left it does not search again. */
 function closingStars(text: string): (marker: string, from: number) => number {

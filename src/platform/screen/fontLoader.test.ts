@@ -21,3 +21,28 @@ it.each([
     const started = registerFonts({ Sans: 'sans.ttf' }, { Icons: 'icons.ttf' }).then(() => true);
     expect(await Promise.race([started, later])).toBe(isOver);
 });
+
+it('typefaces that never come, as on a dead line, give way to those of the system, bold ones to bold ones', async () => {
+    vi.useFakeTimers();
+    const added: string[] = [];
+    class StalledFace {
+        constructor(
+            private readonly family: string,
+            private readonly source: string,
+        ) {}
+        load = () => (this.source.startsWith('url') ? new Promise(() => {}) : Promise.resolve(this));
+        toString = () => `${this.family}: ${this.source}`;
+    }
+    const fonts = { size: 1, add: (face: StalledFace) => added.push(String(face)) };
+    vi.stubGlobal('document', { documentElement: { style: {} }, fonts });
+    vi.stubGlobal('FontFace', StalledFace);
+    onTestFinished(() => void vi.unstubAllGlobals().useRealTimers());
+    load.mockResolvedValue(undefined);
+    const started = registerFonts({ Sans: 'sans.ttf', Sans_SemiBold: 'bold.ttf' }, { Icons: 'icons.ttf' });
+    await vi.advanceTimersByTimeAsync(12_000);
+    await started;
+    expect(added).toEqual([
+        expect.stringMatching(/^Sans: local\("Segoe UI"\)/),
+        expect.stringMatching(/^Sans_SemiBold: local\("Segoe UI Bold"\).*local\("Arial Bold"\)/),
+    ]);
+});

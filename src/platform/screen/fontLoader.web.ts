@@ -6,6 +6,9 @@ import type { RegisterFonts } from './fontLoader.types';
 const PLAIN = ['Segoe UI', 'Roboto', 'Helvetica Neue', 'Arial', 'Liberation Sans', 'DejaVu Sans'];
 const FIXED_WIDTH = ['Consolas', 'Menlo', 'Roboto Mono', 'Liberation Mono', 'DejaVu Sans Mono', 'Courier New'];
 
+/** On a line that has died a file neither comes nor fails. Expo waits for the icons as long as this. */
+const PATIENCE_MS = 12_000;
+
 /**
  * Each weight is a family of its own, with one face for whatever weight a style names. Expo does not say so to the
  * browser: some browsers would then thicken the face for "600" as well, and draw it twice as bold.
@@ -16,19 +19,26 @@ async function loadFace(family: string, source: string): Promise<void> {
 
 function standIn(family: string): Promise<void> {
     const names = /mono/i.test(family) ? FIXED_WIDTH : PLAIN;
-    return loadFace(family, names.map((name) => `local("${name}")`).join());
+    const face = /bold|italic/i.exec(family)?.[0] ?? '';
+    // Not every system has each face, as "DejaVu Sans Italic".
+    const faces = [...names.map((name) => `${name} ${face}`.trim()), ...names];
+    return loadFace(family, faces.map((name) => `local("${name}")`).join());
 }
 
 export const registerFonts: RegisterFonts = async (letters, icons) => {
     // Letters that the app's typefaces lack, such as Chinese ones, come from the system, perhaps in one weight only.
     document.documentElement.style.fontSynthesis = 'weight';
     const warn = (error: unknown) => console.warn('A typeface was not loaded:', error);
+    const late = new Promise<never>((_, reject) => {
+        setTimeout(() => reject(new Error('It takes too long')), PATIENCE_MS);
+    });
     const loading = [
         // The icons ask Expo whether they can be drawn.
         loadAsync(icons).catch(warn),
         ...Object.entries(letters).map(([family, file]) =>
-            // Some people let no page load typefaces. They read the app in those of their system.
-            loadFace(family, `url("${Asset.fromModule(file).uri}")`).catch((error) => {
+            // Some people let no page load typefaces. They read the app in those of their system. A late one still takes
+            // the place of its stand-in.
+            Promise.race([loadFace(family, `url("${Asset.fromModule(file).uri}")`), late]).catch((error) => {
                 warn(error);
                 return standIn(family).catch(warn);
             }),
