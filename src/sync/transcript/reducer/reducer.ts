@@ -1,5 +1,6 @@
 import type { AgentState } from '@/wire/agentState';
 import type { NormalizedMessage, ReducerOptions, ReducerResult } from '../messageTypes';
+import { markRepeatedCommands } from './commands';
 import { addEntry, addText, blocksOf, type Fold, findMainCall, findStartedCall, touch } from './entries';
 import { foldPermissions } from './permissions';
 import { noteWords, takeOutRepetitions } from './repetitions';
@@ -63,6 +64,7 @@ export function reducer(
     }
     for (const line of events) addLine(fold, line);
     removedMessageIds.push(...takeOutRepetitions(fold));
+    markRepeatedCommands(fold);
 
     return {
         messages: convertChanged(fold),

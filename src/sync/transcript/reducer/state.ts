@@ -120,11 +120,8 @@ export interface ReducerState {
     sidechainCalls: Map<string, ToolEntry>;
     subagents: SubagentState;
     tracer: TracerState;
-    /**
-     * By the command's name: where the harness wrote it into the transcript last, and the user's own messages with this
-     * command that the harness has not repeated yet.
-     */
-    commands: { told: Map<string, number>; waiting: Map<string, ReducerMessage[]> };
+    /** The user's slash commands, and the harness's copies of them, by the command with its arguments. */
+    commands: Map<string, ReducerMessage[]>;
 
     /**
      * By their words: messages that another record may repeat, and those that may repeat one. Beside them the places in
@@ -163,7 +160,7 @@ export function createReducer(): ReducerState {
         sidechainCalls: new Map(),
         subagents: createSubagents(),
         tracer: createTracer(),
-        commands: { told: new Map(), waiting: new Map() },
+        commands: new Map(),
         words: { said: new Map(), repeating: new Map(), turnEnds: [] },
         permissions: new Map(),
         requestedCalls: new Map(),

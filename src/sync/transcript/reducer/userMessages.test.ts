@@ -108,19 +108,34 @@ it.each([-300_000, 0, 300_000])(
     },
 );
 
-it('tells which commands the harness has repeated, live and in pages', () => {
-    const written = '<command-name>/compact</command-name>\n<command-args>keep the plan</command-args>';
-    const records = [
-        fromUser(1, '/compact keep the plan', { localId: 'a' }),
-        fromUser(2, '/tmp is full', { localId: 'b' }),
-        fromUser(3, written),
-        fromUser(4, '/compact', { localId: 'c' }),
-    ];
+const typed = (seq: number, command: string) => fromUser(seq, command, { localId: `local${seq}` });
+const writtenBack = (seq: number, name: string, words: string) =>
+    fromUser(seq, `<command-name>/${name}</command-name>\n<command-args>${words}</command-args>`);
+
+it.each<[what: string, records: NormalizedMessage[], repeated: number[]]>([
+    [
+        'the earlier one of two',
+        [
+            typed(1, '/compact keep it'),
+            typed(2, '/tmp is full'),
+            writtenBack(3, 'compact', 'keep it'),
+            typed(4, '/compact'),
+        ],
+        [1],
+    ],
+    [
+        'the one at work, not the next one',
+        [typed(1, '/review a'), typed(2, '/review b'), writtenBack(3, 'review', 'a')],
+        [1],
+    ],
+    ['one of the same two', [typed(1, '/review'), typed(2, '/review'), writtenBack(3, 'review', '')], [2]],
+    ['none by what was typed at the computer', [typed(1, '/review a'), writtenBack(2, 'review', 'b')], []],
+])('tells which commands the harness has repeated, live and in pages: %s', (_what, records, expected) => {
     for (const batches of [records.map((record) => [record]), [records], [records.slice(2), records.slice(0, 2)]]) {
         const state = createReducer();
         const shown = new Map(batches.flatMap((batch) => reducer(state, batch).messages.map((one) => [one.id, one])));
         const repeated = [...shown.values()].filter((one) => one.kind === 'user-text' && one.isRepeated);
-        expect(repeated).toMatchObject([{ localId: 'a' }]);
+        expect(repeated.map(({ order }) => order)).toEqual(expected);
     }
 });
 
