@@ -98,15 +98,21 @@ function personsMessage(
 const resultsAmong = (said: string | ClaudeBlock[]): ToolResult[] =>
     typeof said === 'string' ? [] : said.filter((block) => block.type === 'tool_result');
 
+/** An editor tells the agent which file is open, in a block of its own beside what was typed. */
+const EDITOR_NOTE = /^\s*<ide_\w+>/;
+
 /**
- * The text of a list of blocks, if the list is known to be a prompt or also holds a picture. A text beside a picture was
- * typed by somebody at the terminal. Any other list holds what the harness says in the user's name, for example that the
- * user has interrupted it.
+ * The text of a list of blocks, if the list is known to be a prompt or also holds a picture or an editor's note. A text
+ * beside those was typed by somebody at the computer. Any other list holds what the harness says in the user's name, for
+ * example that the user has interrupted it.
  */
 function wordsAmong(said: ClaudeBlock[], isPrompt: boolean): string | undefined {
     const hasPicture = said.some((block) => block.type === 'other' && fieldsOf(block.block).type === 'image');
-    if (!(hasPicture || isPrompt) || said.some((block) => block.type === 'tool_result')) return undefined;
-    return said.flatMap((block) => (block.type === 'text' ? block.text : [])).join('\n') || undefined;
+    const texts = said.flatMap((block) => (block.type === 'text' ? block.text : []));
+    const words = texts.filter((text) => !EDITOR_NOTE.test(text));
+    const isTyped = hasPicture || isPrompt || words.length < texts.length;
+    if (!isTyped || said.some((block) => block.type === 'tool_result')) return undefined;
+    return words.join('\n') || undefined;
 }
 
 function spokenBlock(

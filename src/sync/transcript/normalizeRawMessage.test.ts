@@ -137,6 +137,14 @@ it.each<[what: string, record: unknown, message: object]>([
         told([{ type: 'text', text: 'Hi' }], { origin: { kind: 'human' } }),
         { role: 'user', content: { text: 'Hi' } },
     ],
+    [
+        'a prompt that was typed in an editor, without the note on its open file',
+        told([
+            { type: 'text', text: '<ide_opened_file>The user opened a.ts.</ide_opened_file>' },
+            { type: 'text', text: 'Why?' },
+        ]),
+        { role: 'user', content: { text: 'Why?' } },
+    ],
     ['words of an unknown kind', told('Hi', { origin: { kind: 'unheard-of' } }), { content: { text: 'Hi' } }],
     [
         "an answer that ends the agent's turn",
