@@ -94,7 +94,7 @@ export class EnvelopeDialect implements Dialect {
     toolCall(turn: string, call: ToolCall): TranscriptRecord[] {
         const { id, name, input, description = '', within } = call;
         const subject = Object.values(input).find((value) => typeof value === 'string');
-        const title = call.title || description || [name, subject].join(' ').slice(0, 60).trim();
+        const title = call.title || description || [name, subject].join(' ').trim();
         const ev = { t: 'tool-call-start', call: id, name, title, description, args: input };
         return [this.envelope(ev, { turn, subagent: within?.id })];
     }
