@@ -2,6 +2,8 @@ import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, it } from 'vitest';
 import type { Session } from '../../dev/computer/session';
+import { lookAt } from './support/controls';
+import { middleOf, takeFinger } from './support/finger';
 import { isUncut } from './support/isUncut';
 import { pickFromLibrary, picturesOf, png } from './support/sentPictures';
 import { openSession, receivedBy } from './support/sessionScreen';
@@ -168,6 +170,24 @@ it('completes commands and files by touch', async () => {
     await page.keyboard.type('first');
     await expectField('Look at @README.md first');
     await marked().waitFor({ state: 'detached' });
+
+    // In the middle of a text the chosen folder's files are offered next, in the same place. A second tap takes none.
+    const finger = await takeFinger(screen);
+    for (const gap of [60, 150, 300]) {
+        await field.fill('see  first');
+        for (const _ of ' first') await page.keyboard.press('ArrowLeft');
+        await page.keyboard.type('@icons');
+        const folder = button(/^assets\/icons\/ FOLDER/);
+        // The last round's list may still be fading out.
+        await expect.poll(() => folder.count()).toBe(1);
+        await lookAt(folder);
+        await finger.tapTwice(await middleOf(folder), gap);
+        await expectField('see @assets/icons/ first');
+    }
+    const logo = button(/^assets\/icons\/logo/);
+    await lookAt(logo);
+    await logo.tap();
+    await expectField('see @assets/icons/logo.png first');
 });
 
 it('completes by keys, where Enter otherwise breaks the line and never sends', async () => {
@@ -182,6 +202,7 @@ it('completes by keys, where Enter otherwise breaks the line and never sends', a
     await expect.poll(() => marked().textContent()).toMatch(/^\/clear/);
     await press('Enter');
     await expectField('/clear ');
+    await marked().waitFor({ state: 'detached' });
     await press('Enter');
     await expectField('/clear \n');
 

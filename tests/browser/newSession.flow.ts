@@ -159,6 +159,13 @@ it('the second tap of a double tap chooses nothing from the picker that the firs
         expect(await opener.textContent()).toBe(choice);
     };
     await button("Ada's laptop").waitFor();
+    for (const gap of [60, 150, 300]) {
+        await lookAt(button('Expand'));
+        await finger.tapTwice(await middleOf(button('Expand')), gap);
+        await lookAt(button('Collapse'));
+        expect(await popup.count()).toBe(0);
+        await button('Collapse').tap();
+    }
     await tapTwice(folder, 150);
     await phone.play('pressBack');
     await button('Settings').click();

@@ -2,6 +2,7 @@ import { type ReactNode, useState } from 'react';
 import { Pressable, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { SmallButton } from '@/components/composer/actions/SmallButton';
+import { useLeftOver } from '@/components/kit/decision/useLeftOver';
 import { Icon, type IconName } from '@/components/kit/Icon';
 import { AnimatedCollapsible } from '@/components/kit/motion/AnimatedCollapsible';
 import { StartCutText } from '@/components/kit/StartCutText';
@@ -114,13 +115,17 @@ interface RowProps {
 }
 
 function Row({ icon, label, hasChevron, disabled, onPress }: RowProps) {
+    // The panel grows upwards, so a row comes up where "Expand" was.
+    const isLeftOver = useLeftOver(icon);
     return (
         <Pressable
             role="button"
             aria-label={label}
             disabled={disabled}
             style={({ pressed }) => [styles.row, pressed && styles.pressed, disabled && styles.disabled]}
-            onPress={onPress}
+            onPress={(press) => {
+                if (!isLeftOver(press)) onPress();
+            }}
         >
             <Icon name={icon} size={18} style={styles.quiet} />
             <StartCutText ellipsizeMode={icon === icons.path ? undefined : 'middle'} style={styles.label}>

@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useRef } from 'react';
-import { Pressable, type ScrollView } from 'react-native';
+import { type GestureResponderEvent, Pressable, type ScrollView } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { FloatingOverlay } from './FloatingOverlay';
 
@@ -8,7 +8,7 @@ export const AUTOCOMPLETE_MAX_HEIGHT = 320;
 interface Props {
     suggestions: readonly ReactNode[];
     selectedIndex?: number;
-    onSelect: (index: number) => void;
+    onSelect: (index: number, press: GestureResponderEvent) => void;
     itemHeight: number;
     maxHeight?: number;
 }
@@ -35,7 +35,7 @@ export function AgentInputAutocomplete(props: Props) {
                         index === selectedIndex && styles.selected,
                         pressed && styles.pressed,
                     ]}
-                    onPress={() => onSelect(index)}
+                    onPress={(press) => onSelect(index, press)}
                 >
                     {suggestion}
                 </Pressable>

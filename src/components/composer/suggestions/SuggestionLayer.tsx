@@ -1,5 +1,6 @@
 import { type Ref, type RefObject, startTransition, useImperativeHandle, useRef, useState } from 'react';
-import { type BlurEvent, View } from 'react-native';
+import { type BlurEvent, type GestureResponderEvent, View } from 'react-native';
+import { isLeftOver } from '@/components/kit/decision/isLeftOver';
 import type { MultiTextInputHandle } from '@/components/kit/textField/MultiTextInput';
 import type { KeyPress } from '@/components/kit/textField/textFieldKeys';
 import type { TextFieldState } from '@/components/kit/textField/textFieldRecord';
@@ -57,6 +58,7 @@ export function SuggestionLayer({ ref, field, initialText, prefixes, fetch, inse
     /** The state for which the user has closed the list. The next letter or movement of the caret opens it again. */
     const [closedFor, setClosedFor] = useState<TextFieldState>();
     const escapedAt = useRef(Number.NEGATIVE_INFINITY);
+    const touchedAt = useRef(Number.NEGATIVE_INFINITY);
     const list = useRef<View>(null);
     const word = useActiveWord(shown.text, shown.selection, prefixes);
     const [suggestions, selected, moveUp, moveDown] = useActiveSuggestions(word, fetch);
@@ -69,6 +71,14 @@ export function SuggestionLayer({ ref, field, initialText, prefixes, fetch, inse
         field.current?.setTextAndSelection(result.text, caretAt(result.cursorPosition));
         hapticsLight();
     };
+    const touch = (index: number, press: GestureResponderEvent) => {
+        // After the first tap of a double tap the list may still stand there, or already the one for the chosen word.
+        if (isLeftOver(press, touchedAt.current)) return;
+        touchedAt.current = performance.now();
+        // A screen reader's press may have taken the focus, and the next letters would not reach the field.
+        field.current?.focus();
+        choose(index, latest.current);
+    };
     const wordIn = ({ text, selection }: TextFieldState) => findActiveWordString(text, selection, prefixes);
     const isOffering = (state: TextFieldState) => state !== closedFor && suit(suggestions, wordIn(state) ?? '');
 
@@ -79,7 +89,10 @@ export function SuggestionLayer({ ref, field, initialText, prefixes, fetch, inse
             // On a phone, Enter cannot be kept from adding a line break, so it is recognised by that line break.
             if (isLineBreakTyped(before, state.text) && isOffering(before)) choose(Math.max(0, selected), before);
             // If neither the old nor the new state has a word to complete, there is nothing to draw.
-            else if (wordIn(before) || wordIn(state)) startTransition(() => setShown(state));
+            else if (!wordIn(before) && !wordIn(state)) return;
+            // After a choice this is already the next state.
+            const { current } = latest;
+            startTransition(() => setShown(current));
         },
         keyPressed: ({ key, shiftKey }) => {
             const state = latest.current;
@@ -108,12 +121,7 @@ export function SuggestionLayer({ ref, field, initialText, prefixes, fetch, inse
                     selectedIndex={selected}
                     itemHeight={SUGGESTION_ROW_HEIGHT}
                     maxHeight={maxHeight}
-                    onSelect={(index) => {
-                        // A screen reader's press may have taken the focus, and the next letters would not reach the
-                        // field.
-                        field.current?.focus();
-                        choose(index, latest.current);
-                    }}
+                    onSelect={touch}
                 />
             </View>
         </AboveComposer>
