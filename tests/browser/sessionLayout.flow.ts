@@ -99,7 +99,7 @@ it('fades the notices while one reads further up, on an upright phone only', asy
     await command('history 200');
     const long = await computer.session();
     await long.record.updateMetadata((metadata) => Object.assign(metadata, { version: '0.9.9' }));
-    await command('task done');
+    for (const line of ['task done', 'result-voice']) await command(line);
     long.die();
     const screen = await openSession(stage, long);
     const { page, button, text } = screen;

@@ -30,8 +30,8 @@ interface Props {
     composerHandleRef: RefObject<ComposerHandle | null>;
     /** Undefined where nobody can talk to the session. */
     microphone: VoiceProps | undefined;
-    /** The gate asks about a spoken command, and its card needs room above the composer. */
-    isGateAsking: boolean;
+    /** A card asks about a spoken command, and needs room above the composer. */
+    isVoiceAsking: boolean;
     onContent: () => void;
     /** Called when the send button is pressed and there is something to send. */
     onSend: () => void;
@@ -48,7 +48,7 @@ export function SessionComposer({
     pending,
     composerHandleRef,
     microphone,
-    isGateAsking,
+    isVoiceAsking,
     onSend,
     ...dock
 }: Props) {
@@ -102,7 +102,7 @@ export function SessionComposer({
             focusOnMount={pending !== null && session === null}
             placeholder={t('session.inputPlaceholder')}
             metadata={composerSession?.metadata}
-            isAgentWaiting={isGateAsking || waitsForUser(state)}
+            isAgentWaiting={isVoiceAsking || waitsForUser(state)}
             onPermissionModeChange={
                 offers.canChoosePermission ? ({ key }) => sessionSetAgentModes(id, { permissionMode: key }) : undefined
             }

@@ -22,7 +22,7 @@ import { CenteredInputWidth } from './CenteredInputWidth';
 interface Props
     extends Omit<
         ComponentProps<typeof SessionComposer>,
-        'composerHandleRef' | 'microphone' | 'isGateAsking' | 'onContent'
+        'composerHandleRef' | 'microphone' | 'isVoiceAsking' | 'onContent'
     > {
     active: boolean;
     embedded: boolean;
@@ -82,7 +82,7 @@ export function ComposerBlock({ active, embedded, headerBottom, entryBar, ...com
                     {...composer}
                     composerHandleRef={composerHandleRef}
                     microphone={voice.microphone}
-                    isGateAsking={gateCard !== null}
+                    isVoiceAsking={gateCard !== null || voice.words.toCheck !== null}
                     onContent={voice.onContent}
                 />
             </CenteredInputWidth>

@@ -46,9 +46,12 @@ export function SessionNotices({ session, isReady, visible }: Props) {
     if (!session) return null;
     const isInactive = session.presence !== 'online' && !session.expectedSince && !isKezMetadata(session.metadata);
     // What the agent asks, and the answers to it, need the room more than its progress does.
-    const givesWay = isLowest || (isLow && waitsForUser(resolveSessionState({ ...session, isOnline: true })));
+    const isAsking = waitsForUser(resolveSessionState({ ...session, isOnline: true }));
+    const givesWay = isLowest || (isLow && isAsking);
     const goal = givesWay ? null : resolveVisibleAgentGoalStatus(session);
     const taskStatus = givesWay ? null : resolveVisibleTaskStatus(session);
+    // Two rows would leave nothing of the request, or of the transcript. What plays can always be paused.
+    const isSilent = isLowest && (isAsking || isInactive) && player.playback !== 'playing';
     const row = (notice: ReactNode) => (notice ? <NoticeRow visible={visible}>{notice}</NoticeRow> : null);
     return (
         <>
@@ -56,7 +59,7 @@ export function SessionNotices({ session, isReady, visible }: Props) {
             {row(goal && <SessionGoal sessionId={session.id} goal={goal} />)}
             {row(taskStatus && <TaskStatusBar taskStatus={taskStatus} />)}
             {row(
-                resultVoice && (
+                resultVoice && !isSilent && (
                     <VoiceResultCard
                         resultVoice={resultVoice}
                         playback={player.playback}
