@@ -43,6 +43,7 @@ export function useSpokenWords(submit: VoiceGate['gateSubmit'], isInFront: () =>
     useEffect(() => {
         const stopListening = appLifecycle.subscribe(() => {
             if (isPutAway()) words.putAway();
+            else words.countAnew();
         });
         return () => {
             stopListening();

@@ -93,13 +93,21 @@ export class SpokenWords {
 
     /** The seconds begin for whatever comes first now. */
     private setSoon(soon: readonly Instruction[]): void {
-        const { clock } = this.services;
         const [before] = this.state.getState().soon;
         this.state.setState({ soon });
-        if (soon[0] === before) return;
-        clock.clearTimeout(this.timer);
-        if (soon[0]) this.timer = clock.setTimeout(() => void this.sendNext(), VOICE_COMMAND_UNDO_WINDOW_MS);
+        if (soon[0] !== before) this.countAnew();
     }
+
+    /**
+     * Also called when somebody comes back to the app: behind another one the phone halts timers, and then all that are
+     * due end at once.
+     */
+    readonly countAnew = (): void => {
+        const { clock } = this.services;
+        clock.clearTimeout(this.timer);
+        const [next] = this.state.getState().soon;
+        if (next) this.timer = clock.setTimeout(() => void this.sendNext(), VOICE_COMMAND_UNDO_WINDOW_MS);
+    };
 
     private check(words: Instruction, how: Pick<CheckedWords, 'isUnsure' | 'isWhole' | 'hasGoneOn'>): void {
         this.edited = words.text;

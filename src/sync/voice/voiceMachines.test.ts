@@ -288,6 +288,11 @@ describe('what was heard', () => {
         await pass(1);
         expect(submitted).toEqual(['One', 'Three']);
         say('Five');
+        await pass(3_999);
+        // Somebody has come back to the app, and looks first.
+        words.countAnew();
+        await pass(3_999);
+        expect(submitted).toEqual(['One', 'Three']);
         words.leave();
         await pass(10_000);
         expect(submitted).toEqual(['One', 'Three', 'back: Five', 'back: Four']);
