@@ -4,10 +4,14 @@ import { HorizontalScrollView } from '@/components/kit/HorizontalScrollView';
 import { InPortions } from '@/components/kit/InPortions';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
+import { screenMetrics } from '@/platform/screen/screenMetrics';
 import { MarkdownSpans } from './MarkdownSpans';
 import type { MarkdownSpan } from './markdownTypes';
 import { tableColumnWidths } from './tableColumns';
 import { isFromRight } from './textDirection';
+
+/** The transcript's margins, and so much of the next column that one sees it. */
+const BESIDE = 52;
 
 /**
  * The head says how many columns there are. Cells that a short row lacks get no view: otherwise a small text could make
@@ -15,7 +19,8 @@ import { isFromRight } from './textDirection';
  */
 export function MarkdownTable(props: { headers: MarkdownSpan[][]; rows: MarkdownSpan[][][]; selectable: boolean }) {
     const { headers, rows, selectable } = props;
-    const widths = tableColumnWidths(headers, rows, PixelRatio.getFontScale());
+    const room = screenMetrics.useWindow().width - BESIDE;
+    const widths = tableColumnWidths(headers, rows, PixelRatio.getFontScale(), room);
     const total = widths.reduce((sum, width) => sum + width, 0);
     const fromRight = isFromRight(headers.flat());
     const renderRow = (cells: MarkdownSpan[][], key: number, isHead: boolean) => (

@@ -35,6 +35,10 @@ test.each([
     expect(tableColumnWidths([[]], [[cell]], letters)).toEqual([width]);
 });
 
+test('a column is never wider than what a narrow phone shows at once', () => {
+    expect(tableColumnWidths([[span('word '.repeat(50))], [span('id')]], [], 1, 308)).toEqual([308, 80]);
+});
+
 test('a row may be short or too long; what has no head is not counted', () => {
     const [short, long] = [[span('id')], [span('添加超时时间')]];
     expect(tableColumnWidths([short, short], [[long], [short, short, long]], 1)).toEqual([129, 80]);

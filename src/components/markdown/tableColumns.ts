@@ -23,7 +23,7 @@ function letterWidth(letter: string): number {
 /** What a cell needs besides its text: the space and the line at its edges, and two points for letters that lean out. */
 const EDGES = 27;
 const NARROWEST = 80;
-/** Wider cells break their text, so that a phone shows whole lines. */
+/** Wider cells break their text, so that most phones show whole lines. */
 const WIDEST = 360;
 
 /** Each row is measured once: while a table grows, its upper rows stay the same objects. */
@@ -54,14 +54,20 @@ function textWidths(row: MarkdownSpan[][]): number[] {
 
 /**
  * As wide as the longest cell of the column needs, within limits. The head says how many columns there are. `letters` is
- * how large the system draws them, as a factor of their usual size.
+ * how large the system draws them, as a factor of their usual size. `room` is what a narrow phone shows at once.
  */
-export function tableColumnWidths(headers: MarkdownSpan[][], rows: MarkdownSpan[][][], letters: number): number[] {
+export function tableColumnWidths(
+    headers: MarkdownSpan[][],
+    rows: MarkdownSpan[][][],
+    letters: number,
+    room = WIDEST,
+): number[] {
+    const limit = Math.min(WIDEST, room);
     const widest = headers.map(() => 0);
     for (const row of [headers, ...rows]) {
         textWidths(row).forEach((width, column) => {
             if (width > (widest[column] ?? width)) widest[column] = width;
         });
     }
-    return widest.map((width) => Math.min(WIDEST, Math.max(NARROWEST, Math.ceil(width * letters) + EDGES)));
+    return widest.map((width) => Math.min(limit, Math.max(NARROWEST, Math.ceil(width * letters) + EDGES)));
 }
