@@ -4,12 +4,15 @@ import { afterAll, expect, it } from 'vitest';
 import type { Tool } from '../../dev/computer/agent/toolbox';
 import { createCleanRepository } from '../../dev/computer/scratch/repository';
 import { createReviewRepository } from '../../dev/computer/scratch/reviewRepositories';
+import { isUncut } from './support/isUncut';
 import { findUnnamed } from './support/screenReader';
 import { openSession } from './support/sessionScreen';
 import { openStage } from './support/stage';
 
 const stage = await openStage();
 const { computer, command } = stage.local;
+/** Only the ends of such names differ, as those of a file and its test. */
+const LENGTHY = 'MultiFactorAuthenticationConfigurationProvider.test.tsx';
 const ODD = '$(touch x) +%20= Ж.txt';
 const repository = await createReviewRepository(computer.scratch, 'reviewed');
 // The app has to read git's output whatever this user has configured.
@@ -17,6 +20,7 @@ for (const setting of ['color.ui', 'color.diff']) await repository.git('config',
 for (const setting of ['status.relativePaths', 'diff.renames']) await repository.git('config', setting, 'false');
 for (const setting of ['diff.noprefix', 'diff.mnemonicPrefix']) await repository.git('config', setting, 'true');
 await repository.git('config', 'diff.submodule', 'log');
+repository.write({ [`src/${LENGTHY}`]: 'a test\n' });
 const session = await computer.startSession({ path: repository.path });
 const below = await computer.startSession({ path: join(repository.path, 'src') });
 const kez = await computer.startSession({ path: repository.path, harness: 'kez' });
@@ -116,6 +120,7 @@ async function expectPictures(name: string, before: string | null, after: string
 it('counts what git counts, whatever the files are called', async () => {
     await visit(session);
     await text('2412 changed lines — tap to expand').waitFor();
+    expect(await isUncut(header(LENGTHY).getByText(LENGTHY), '.test.tsx')).toBe(true);
     await pictures('collapsed');
     await resize(1600);
     await expectCountsOf('--find-renames', '--diff-filter=AM', 'HEAD');

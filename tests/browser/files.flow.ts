@@ -2,6 +2,7 @@ import { rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, expect, it } from 'vitest';
 import { createCleanRepository, createDirtyRepository } from '../../dev/computer/scratch/repository';
+import { isUncut } from './support/isUncut';
 import { findUnnamed } from './support/screenReader';
 import { openSession } from './support/sessionScreen';
 import { openStage } from './support/stage';
@@ -9,6 +10,8 @@ import { openStage } from './support/stage';
 const stage = await openStage();
 const { computer } = stage.local;
 const ODD = '$(touch x) +%20= Ж>>?.txt';
+/** Only the ends of such names differ, as those of a file and its test. */
+const LENGTHY = 'MultiFactorAuthenticationConfigurationProvider.test.tsx';
 /** A script whose name reads like that of a picture. */
 const TURNED = 'a\u202Egnp.sh';
 const program = (lines: number) =>
@@ -22,7 +25,7 @@ const repository = await createDirtyRepository(computer.scratch, 'reviewed');
 repository.write({ '[id].tsx': 'bracket\n', 'i.tsx': 'letter\n', 'long.ts': program(20_000) });
 await repository.git('--literal-pathspecs', 'add', '[id].tsx', 'i.tsx', 'long.ts');
 repository.write({ '[id].tsx': 'bracket\nmore\n', 'i.tsx': 'letter\nother\n', [ODD]: 'oddly named\n' });
-repository.write({ [TURNED]: 'echo hi\n', 'long.ts': LONG });
+repository.write({ [TURNED]: 'echo hi\n', 'long.ts': LONG, [LENGTHY]: 'a test\n' });
 rmSync(join(repository.path, 'package.json'));
 const session = await computer.startSession({ path: repository.path });
 const below = await computer.startSession({ path: join(repository.path, 'src') });
@@ -64,6 +67,7 @@ it('lists what git lists, with the counts of each side', async () => {
         'src • +1',
     ]);
     expect(await findUnnamed(page)).toEqual([]);
+    expect(await isUncut(text(LENGTHY), '.test.tsx')).toBe(true);
 
     await row('package.json').getByText('Deleted').click();
     expect(page.url()).toMatch(/\/files$/);
@@ -108,6 +112,14 @@ it('a name is no pattern, and a commit ends its diff', async () => {
     expect(screen.errors).toEqual([]);
 });
 
+it('the lines of a file grow with the letters, and each has its row', async () => {
+    const large = await stage.openSignedIn(`/session/${fileAddress('src/a.txt')}`, { letters: 1.5 });
+    const line = large.page.getByText('+nine', { exact: true });
+    await line.waitFor();
+    expect(await line.evaluate((row) => [getComputedStyle(row).fontSize, row.clientHeight])).toEqual(['21px', 30]);
+    await large.close();
+});
+
 it('opens a long file in colour at the line of its address, with few of its lines mounted', async () => {
     await visit(`${fileAddress('long.ts')}&line=15000&column=7`);
     await text(`${repository.path}/long.ts:15000:7`).waitFor();
@@ -146,6 +158,7 @@ it('copies the lines of the file, with their tabs, though few of them are drawn'
     await row('long.ts').last().click();
     await page.getByRole('tab', { name: 'File' }).click();
     await lines.getByText('export', { exact: true }).first().waitFor();
+    await lines.getByText('Loading long.ts...').waitFor({ state: 'detached' });
     await page.keyboard.press('Control+A');
     for (const place of ['the beginning', 'the end']) {
         const all = (await copied()).split('\n');

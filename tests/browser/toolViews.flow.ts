@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { finishedTool } from '../../dev/computer/agent/toolbox';
 import { decide } from './support/controls';
+import { isUncut } from './support/isUncut';
 import { openPhone } from './support/phone';
 import { onSessionScreen, type SessionScreen } from './support/sessionScreen';
 import { openStage } from './support/stage';
@@ -47,6 +48,15 @@ it('pictures of four types show once the line is back, and a damaged one has its
         await card.getByRole('img', { name: 'Error' }).waitFor();
     }
     await screen.picture('tools-pictures');
+});
+
+it('however long the name of an edited file is, its end is in sight', async () => {
+    const session = await local.computer.startSession();
+    const name = 'MultiFactorAuthenticationConfigurationProvider.test.tsx';
+    const edit = { file_path: `${session.path}/src/components/${name}`, old_string: 'a', new_string: 'b' };
+    await session.play(async (turn) => void (await turn.use(finishedTool('Edit', edit, 'Done'))));
+    await screen.show(session);
+    expect(await isUncut(screen.text(`/${name}`), '.test.tsx')).toBe(true);
 });
 
 it('a patch keeps a removed comment, and each of its files opens alone, whatever its name', async () => {

@@ -23,7 +23,7 @@ interface DiffFileHeaderProps {
 
 const BADGES = { added: 'new', deleted: 'deleted', renamed: 'renamed' } as const;
 
-/** The one line that names a changed file and counts its changes. */
+/** Names a changed file and counts its changes. Its folder is cut, but not its name, of which the end may matter. */
 export const DiffFileHeader = memo(({ file, collapsed = false, onToggle, wrap, title, right }: DiffFileHeaderProps) => {
     const { kind, additions, deletions } = file;
     const path = markTurningSigns(file.path);
@@ -47,11 +47,7 @@ export const DiffFileHeader = memo(({ file, collapsed = false, onToggle, wrap, t
                     <Text numberOfLines={1} ellipsizeMode="head" style={styles.folder}>
                         {startCut.line(title || folder)}
                     </Text>
-                    {!title && (
-                        <Text numberOfLines={1} style={styles.name}>
-                            {name}
-                        </Text>
-                    )}
+                    {!title && <Text style={styles.name}>{name}</Text>}
                 </View>
             )}
             {badge && <Text style={styles[badge]}>{badge}</Text>}

@@ -14,10 +14,12 @@ export const headerLook = memoizeLast(({ hunkBg, marker, text, textSecondary }: 
         alignItems: 'center',
         gap: 8,
         paddingHorizontal: 12,
+        paddingVertical: 4,
         backgroundColor: hunkBg,
     } as const;
     const plain = { ...Typography.mono(), ...rowTraits.flat, ...rowTraits.keepBlanks, fontSize: 12 };
     const bold = { ...plain, ...Typography.mono('semiBold') };
+    const breaking = { ...Typography.mono('semiBold'), fontSize: 12.5, textAlign: 'left', color: text } as const;
     const badge = { ...bold, fontSize: 10.5, textTransform: 'uppercase' } as const;
     return StyleSheet.create({
         row: { ...row, minHeight: 36 },
@@ -25,16 +27,8 @@ export const headerLook = memoizeLast(({ hunkBg, marker, text, textSecondary }: 
         chevron: { color: textSecondary },
         names: { flex: 1, flexDirection: 'row', alignItems: 'baseline', overflow: 'hidden' },
         folder: { ...plain, ...rowTraits.shorten, ...startCut.style, flexShrink: 1, color: textSecondary },
-        name: { ...bold, ...rowTraits.shorten, flexShrink: 0, maxWidth: '100%', fontSize: 12.5, color: text },
-        whole: {
-            ...Typography.mono('semiBold'),
-            flex: 1,
-            minWidth: 0,
-            paddingVertical: 8,
-            fontSize: 12.5,
-            textAlign: 'left',
-            color: text,
-        },
+        name: { ...breaking, flexShrink: 0, maxWidth: '100%' },
+        whole: { ...breaking, flex: 1, minWidth: 0, paddingVertical: 4 },
         wholeFolder: { ...Typography.mono(), color: textSecondary },
         new: { ...badge, color: marker.add },
         deleted: { ...badge, color: marker.del },

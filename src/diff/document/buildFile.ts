@@ -41,13 +41,14 @@ export function buildFile(raw: RawDiffFile, options: ResolvedDiffOptions, deadli
             file.maxLineNo = Math.max(file.maxLineNo, oldNo ?? 0, newNo ?? 0);
             const ending = endings.get(index);
             if (ending === 'first') file.rows.push({ kind: 'message', key: `${hunkIndex}:${index}`, code: 'endings' });
-            if (ending) return;
-            const ranges = emphasis?.get(index);
+            const kept = typeof ending === 'object' && { type: 'ctx' as const, ...ending.kept };
+            if (ending && !kept) return;
+            const ranges = kept ? undefined : emphasis?.get(index);
             const spans =
                 runs || ranges
                     ? mergeSpans(text, runs?.[index] ?? plainRuns(text), ranges, type === 'add' ? 1 : 2)
                     : plainSpans(text);
-            file.rows.push({ kind: 'line', key: `${hunkIndex}:${index}`, type, oldNo, newNo, text, spans });
+            file.rows.push({ kind: 'line', key: `${hunkIndex}:${index}`, type, oldNo, newNo, text, spans, ...kept });
         });
     });
 

@@ -62,6 +62,9 @@ test.each([
     ],
     ['a line that lost its last break', ['-a\r', ' b', '-c', '\\ No newline', '+c'], ['a\r', 'b', 'endings']],
     ['a repeated line', ['-a', '+a\r', '+a\r'], ['endings', 'a\r']],
+    ['lines below a last one without a break', ['-a', '\\ No newline', '+a', '+b'], ['a', 'b']],
+    ['lines that go from there', ['-a', '-b', '+a', '\\ No newline'], ['a', 'b']],
+    ['an edit above it', ['-a', '-c', '\\ No newline', '+b', '+c'], ['a', 'b', 'c']],
 ])('line endings: %s', (_, lines, expected) => {
     const [file] = buildDiffFromPatch(patchOf(lines)).files;
     const shown = file?.rows.slice(1).map((row) => (row.kind === 'message' ? row.code : row.text));

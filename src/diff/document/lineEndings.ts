@@ -2,8 +2,9 @@ import type { DiffHunkLine, DiffLineType } from '../hunks/hunk';
 
 /**
  * Marks a line of which only the line ending has changed. The first line of a stretch is shown for the whole stretch.
+ * The last line of a file gets a line break when others are added below it: beside these it shows as it is, unchanged.
  */
-export type EndingChange = 'first' | 'further';
+export type EndingChange = 'first' | 'further' | { kept: Pick<DiffHunkLine, 'oldNo' | 'newNo'> };
 
 /**
  * The lines, by their index, that a change removes and adds again with another line ending, which nobody could see.
@@ -35,6 +36,12 @@ export function findEndingChanges(lines: readonly DiffHunkLine[]): ReadonlyMap<n
             found.set(addedEnd - below++, 'further');
         }
         if (below > 1) found.set(addedEnd - below + 1, 'first');
+        const keep = (shown: number, removed: number, added: number) => {
+            if (lines[removed]!.text !== lines[added]!.text || addedEnd - at === 2) return;
+            found.set(shown, { kept: { oldNo: lines[removed]!.oldNo, newNo: lines[added]!.newNo } });
+        };
+        if (above === 1) keep(at, at, removedEnd);
+        if (below === 2) keep(addedEnd - 1, removedEnd - 1, addedEnd - 1);
         at = addedEnd - 1;
     }
     return found;

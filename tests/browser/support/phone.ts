@@ -77,7 +77,8 @@ async function enlargeLetters(context: BrowserContext, letters: number): Promise
         const body = (await response.text()).replaceAll('fontScale:1', `fontScale:${letters}`);
         await route.fulfill({ response, body });
     });
-    const texts = '[dir="auto"]:not([dir="auto"] *, [data-testid^="diff-"] *, [aria-hidden]:not([data-testid]) > *)';
+    const texts =
+        '[dir="auto"]:not([dir="auto"] *, [data-testid^="diff-"] *, [data-testid="file-lines"] *, [aria-hidden]:not([data-testid]) > *)';
     await context.addInitScript((rule) => {
         const style = document.createElement('style');
         style.textContent = rule;

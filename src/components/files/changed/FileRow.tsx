@@ -27,6 +27,9 @@ const MARKS: Record<GitFileStatus['status'], OcticonName> = {
     deleted: 'diff-removed',
 };
 
+/** Long names may differ at their end only, as those of a file and its test. */
+const NAME_LINES = 4;
+
 function EntryIcon(props: { fileName: string; size: number }) {
     if (!isFolder(props.fileName)) return <FileIcon {...props} />;
     return <Icon font="Octicons" name="file-directory" size={props.size} style={styles.folder} />;
@@ -38,6 +41,7 @@ export function ChangedFileRow({ file, showDivider, onOpen }: RowProps<GitFileSt
     const row = (
         <Item
             title={markTurningSigns(file.fileName)}
+            titleLines={NAME_LINES}
             subtitle={describeChange(file)}
             icon={<EntryIcon fileName={file.fileName} size={32} />}
             rightElement={
@@ -58,6 +62,7 @@ export function FoundFileRow({ file, showDivider, onOpen }: RowProps<FileEntry>)
     return (
         <Item
             title={markTurningSigns(file.fileName)}
+            titleLines={NAME_LINES}
             subtitle={markTurningSigns(file.filePath) || t('files.projectRoot')}
             icon={<EntryIcon fileName={file.fileName} size={29} />}
             style={styles.row}

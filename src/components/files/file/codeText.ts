@@ -1,16 +1,20 @@
-import { StyleSheet, type ViewStyle } from 'react-native';
+import { PixelRatio, StyleSheet, type ViewStyle } from 'react-native';
 import { rowTraits } from '@/components/diff/rows/rowTraits';
 import { Typography } from '@/constants/Typography';
 import { codeTraits } from './codeTraits';
 
 export const { rowHeight: ROW_HEIGHT, blockLines: BLOCK_LINES } = codeTraits;
 
+/**
+ * Rows have a fixed height, which grows with the system's letter size, as it is when the app starts. The texts grow
+ * here with them, and must not grow a second time.
+ */
 export const { codeText } = StyleSheet.create({
     codeText: {
         ...Typography.mono(),
         ...rowTraits.keepBlanks,
         ...rowTraits.flat,
-        fontSize: 14,
+        fontSize: 14 * PixelRatio.getFontScale(),
         lineHeight: codeTraits.lineHeight,
         includeFontPadding: false,
     },

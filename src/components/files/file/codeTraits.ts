@@ -2,7 +2,7 @@ import { PixelRatio } from 'react-native';
 import type { CodeTraits } from './codeTraits.types';
 import { LINE_HEIGHT } from './fileLines';
 
-const rowHeight = PixelRatio.roundToNearestPixel(LINE_HEIGHT);
+const rowHeight = PixelRatio.roundToNearestPixel(LINE_HEIGHT * PixelRatio.getFontScale());
 
 export const codeTraits: CodeTraits = {
     rowHeight,

@@ -1,10 +1,12 @@
-import type { ViewStyle } from 'react-native';
+import { PixelRatio, type ViewStyle } from 'react-native';
 import type { CodeTraits } from './codeTraits.types';
 import { LINE_HEIGHT } from './fileLines';
 
+const rowHeight = LINE_HEIGHT * PixelRatio.getFontScale();
+
 export const codeTraits: CodeTraits = {
-    rowHeight: LINE_HEIGHT,
-    lineHeight: LINE_HEIGHT,
+    rowHeight,
+    lineHeight: rowHeight,
     blockLines: 10,
     contained: { contain: 'content' } as ViewStyle,
 };

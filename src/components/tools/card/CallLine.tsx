@@ -1,6 +1,6 @@
-import type { ReactNode } from 'react';
 import { type TextProps, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
+import { StartCutText } from '@/components/kit/StartCutText';
 import { scaledLines } from '@/components/kit/scaledLines';
 import { Text } from '@/components/kit/Text';
 import type { ToolCall } from '@/sync/transcript/messageTypes';
@@ -12,15 +12,15 @@ interface Props {
     text: string;
     tool: ToolCall;
     style: TextProps['style'];
-    /** Shown behind the text, on the same line. */
-    children?: ReactNode;
+    /** Stands behind the text, on the same line. */
+    end?: string;
 }
 
 /**
- * A line about a call. If it ends in a path that is too long, the folders are cut and the file's name stays. While an
- * edit waits for permission, nothing of the path is cut.
+ * A line about a call. If it ends in a path that is too long, the folders are cut and the file's name stays, or at
+ * least the end of it. While an edit waits for permission, nothing of the path is cut.
  */
-export function CallLine({ text, tool, style, children }: Props) {
+export function CallLine({ text, tool, style, end = '' }: Props) {
     const lines = scaledLines(1);
     const [start, fileName] = splitAtFileName(text, tool);
     const isWhole = isAwaitingPermission(tool) && getToolSummaryCategory(tool.name) === 'edit';
@@ -29,7 +29,7 @@ export function CallLine({ text, tool, style, children }: Props) {
             <Text numberOfLines={isWhole ? undefined : lines} style={style}>
                 {start}
                 {fileName}
-                {children}
+                {end}
             </Text>
         );
     }
@@ -38,10 +38,9 @@ export function CallLine({ text, tool, style, children }: Props) {
             <Text numberOfLines={1} style={[style, styles.start]}>
                 {start}
             </Text>
-            <Text numberOfLines={1} style={[style, lines > 1 ? styles.start : styles.fileName]}>
-                {fileName}
-                {children}
-            </Text>
+            <StartCutText ellipsizeMode="middle" style={[style, lines > 1 ? styles.start : styles.fileName]}>
+                {fileName + end}
+            </StartCutText>
         </View>
     );
 }

@@ -94,13 +94,8 @@ export function CardWords({ tool, look, onAskedShown }: WordsProps) {
     if (look.kind === 'row') return <CallLine text={look.label} tool={tool} style={styles.label} />;
     return (
         <>
-            <CallLine text={look.title} tool={tool} style={styles.title}>
-                {/*
-                  Speech input finds a button by its text, in which title and subtitle would otherwise run into one
-                  word.
-                */}
-                {look.subtitle ? ' ' : null}
-            </CallLine>
+            {/* Speech input finds a button by its text, in which title and subtitle would else run into one word. */}
+            <CallLine text={look.title} tool={tool} style={styles.title} end={look.subtitle ? ' ' : ''} />
             {look.subtitle ? <CallLine text={look.subtitle} tool={tool} style={styles.subtitle} /> : null}
         </>
     );
