@@ -5,6 +5,7 @@ import { afterAll, expect, it } from 'vitest';
 import { createDirtyRepository } from '../../dev/computer/scratch/repository';
 import { decide, lookAt } from './support/controls';
 import { middleOf, takeFinger } from './support/finger';
+import { isUncut } from './support/isUncut';
 import { findUnnamed } from './support/screenReader';
 import { openSession, receivedBy } from './support/sessionScreen';
 import { openStage } from './support/stage';
@@ -13,6 +14,9 @@ const stage = await openStage();
 const { computer } = stage.local;
 const repository = await createDirtyRepository(computer.scratch, 'beside');
 rmSync(join(repository.path, 'package.json'));
+/** Only the ends of such names differ, as those of a file and its test. */
+const LENGTHY = 'MultiFactorAuthenticationConfigurationProvider.test.tsx';
+repository.write({ [`src/${LENGTHY}`]: 'a test\n' });
 const session = await computer.startSession({ path: repository.path });
 await stage.local.command('setting fileDiffsSidebar true');
 
@@ -34,6 +38,7 @@ it('shows the changed files as a tree, which folds and leads to the changes', as
     await page.keyboard.press('Control+Alt+KeyC');
     await button('logo.png').waitFor();
     expect(await button('a.txt').count()).toBe(1);
+    expect(await isUncut(button(LENGTHY).getByText(LENGTHY), '.test.tsx')).toBe(true);
     expect(await button('package.json').isDisabled()).toBe(true);
     await button('Add panel').click();
     await page.waitForTimeout(250);

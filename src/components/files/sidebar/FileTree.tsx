@@ -52,9 +52,7 @@ function TreeRow<File extends Listed>(props: FileTreeRow<File> & Omit<FileTreePr
             >
                 {/* Without the key, the chevron of a reused row would turn for another folder. */}
                 <Chevron key={node.path} isOpen={isOpen} />
-                <Text numberOfLines={1} style={[styles.name, styles.folder]}>
-                    {name}
-                </Text>
+                <Text style={[styles.name, styles.folder]}>{name}</Text>
             </Pressable>
         );
     }
@@ -69,9 +67,7 @@ function TreeRow<File extends Listed>(props: FileTreeRow<File> & Omit<FileTreePr
             onPress={() => onFilePress(node.file)}
         >
             <FileIcon fileName={node.name} size={18} />
-            <Text numberOfLines={1} style={[styles.name, isDeleted && styles.struck]}>
-                {name}
-            </Text>
+            <Text style={[styles.name, isDeleted && styles.struck]}>{name}</Text>
         </Pressable>
     );
 }
@@ -100,7 +96,8 @@ const styles = StyleSheet.create((theme) => ({
     },
     selected: { backgroundColor: theme.colors.surfaceSelected },
     dimmed: { opacity: 0.5 },
-    name: { flexShrink: 1, fontSize: 14, color: theme.colors.text },
+    // Long names are broken, not cut: they may differ at their end only.
+    name: { flexShrink: 1, minWidth: 0, fontSize: 14, color: theme.colors.text },
     folder: { color: theme.colors.textSecondary },
     struck: { textDecorationLine: 'line-through' },
 }));
