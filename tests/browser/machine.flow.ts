@@ -1,3 +1,4 @@
+import type { Locator } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { openStage } from './support/stage';
 
@@ -7,6 +8,10 @@ const phone = await openSignedIn();
 const openMachine = (id = local.computer.machine.id) => phone.page.goto(`${app.url}/machine/${id}`);
 const press = (name: string) => phone.page.getByRole('button', { name, exact: true }).click();
 const heading = (name: string) => phone.page.getByRole('heading', { name, exact: true });
+
+/** Names of computers differ at their ends. */
+const isWhole = (name: Locator) =>
+    name.evaluate((text) => text.scrollWidth <= text.clientWidth && text.scrollHeight <= text.clientHeight);
 
 async function rename(name: string): Promise<void> {
     await press('Rename Machine');
@@ -22,6 +27,13 @@ it('gives a computer a name, also when somebody else writes about it, and takes 
     local.relay.faults.set({ kind: 'conflict', at: 'machine-update-metadata', times: 1 });
     await rename('Studio');
     await heading('Studio').waitFor();
+    const office = 'MacBook Pro von Maximilian Groß (Büro, 2. Stock)';
+    await rename(office);
+    await phone.page.goto(`${app.url}/new`);
+    await phone.page.getByRole('button', { name: office }).click();
+    await expect.poll(() => isWhole(phone.page.getByRole('radio').getByText(office))).toBe(true);
+
+    await openMachine();
     await rename('  ');
     await heading('ada-laptop').waitFor();
     expect(phone.errors).toEqual([]);

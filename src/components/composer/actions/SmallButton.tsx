@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { Pressable, type PressableProps } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { Icon, type IconName } from '@/components/kit/Icon';
+import { StartCutText } from '@/components/kit/StartCutText';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import { spokenValue } from '@/platform/screen/spokenValue';
@@ -30,10 +31,16 @@ export function SmallButton({ label, icon, showsLabel, value, isHighlighted, chi
             onPress={() => onPress()}
         >
             {children ?? <Icon name={icon} size={18} style={isHighlighted ? styles.highlighted : styles.icon} />}
-            {showsLabel || value ? (
+            {value ? (
                 <Text numberOfLines={1} style={styles.label}>
-                    {value ?? label}
+                    {value}
                 </Text>
+            ) : null}
+            {showsLabel && !value ? (
+                // The name of a computer or a worktree, whose end may be all that tells which one it is.
+                <StartCutText ellipsizeMode="middle" style={styles.label}>
+                    {label}
+                </StartCutText>
             ) : null}
         </Pressable>
     );

@@ -3,6 +3,7 @@ import { Pressable, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { Icon } from '@/components/kit/Icon';
 import { Spinner } from '@/components/kit/Spinner';
+import { scaledLines } from '@/components/kit/scaledLines';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import type { MachineChoice } from '@/sync/machines/machineChoices';
@@ -27,7 +28,8 @@ export const MachineHeading = memo(({ section }: { section: Extract<MachineHomeR
             >
                 <Icon name="desktop-outline" size={22} style={styles.quiet} />
                 <View style={styles.texts}>
-                    <Text numberOfLines={2} style={styles.title}>
+                    {/* Beside its buttons a long name takes three lines, and its end may be all that tells which one it is. */}
+                    <Text numberOfLines={scaledLines(3)} style={styles.title}>
                         {name}
                     </Text>
                     {online === null ? null : <MachineState online={online} />}

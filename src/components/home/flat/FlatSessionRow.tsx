@@ -3,7 +3,7 @@ import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { useIsTablet } from '@/components/kit/dimensions/useLayoutDimensions';
 import { Icon } from '@/components/kit/Icon';
-import { hasLargeLetters } from '@/components/kit/scaledLines';
+import { hasLargeLetters, scaledLines } from '@/components/kit/scaledLines';
 import { Text } from '@/components/kit/Text';
 import { KezGitLineChanges } from '@/components/session/GitLineChanges';
 import { useSessionArchiveAction } from '@/components/sessionActions/useSessionQuickActions';
@@ -77,7 +77,7 @@ export const FlatSessionRow = memo(({ row, computerName, selected, showBorder, a
                         {computerName ? (
                             <View style={styles.line}>
                                 {/* The names of two computers often differ only at their ends. */}
-                                <Text numberOfLines={2} style={styles.place}>
+                                <Text numberOfLines={scaledLines(2)} style={styles.place}>
                                     {computerName}
                                 </Text>
                                 <Icon name="desktop-outline" size={13} style={styles.placeIcon} />
@@ -145,9 +145,11 @@ const styles = StyleSheet.create((theme) => ({
     line: { flexDirection: 'row', alignItems: 'center' },
     name: { ...Typography.default('semiBold'), fontSize: 16, lineHeight: 22, color: theme.colors.text },
     quiet: { color: theme.colors.textSecondary },
-    topRight: { minWidth: 56, marginLeft: hasLargeLetters() ? 0 : 8, alignItems: 'flex-end', justifyContent: 'center' },
+    topRight: hasLargeLetters()
+        ? { justifyContent: 'center' }
+        : { minWidth: 56, marginLeft: 8, alignItems: 'flex-end', justifyContent: 'center' },
     invisible: { opacity: 0 },
-    attention: { position: 'absolute', right: 0 },
+    attention: { position: 'absolute', [hasLargeLetters() ? 'left' : 'right']: 0 },
     project: { flex: 1, fontSize: 14, lineHeight: 20, color: theme.colors.textSecondary },
     place: { flexShrink: 1, fontSize: 13, lineHeight: 18, color: theme.colors.textSecondary },
     placeIcon: { marginLeft: 4, color: theme.colors.textSecondary },

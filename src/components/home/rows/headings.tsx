@@ -2,6 +2,7 @@ import { useRouter } from 'expo-router';
 import { Pressable, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { Icon } from '@/components/kit/Icon';
+import { scaledLines } from '@/components/kit/scaledLines';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 
@@ -29,7 +30,7 @@ export function MachineRule({ name, machineId, isCentered = false }: MachineRule
         <>
             {isCentered ? <View style={styles.line} /> : null}
             <Icon name="desktop-outline" size={15} style={styles.quiet} />
-            <Text numberOfLines={2} style={styles.machine}>
+            <Text numberOfLines={scaledLines(3)} style={styles.machine}>
                 {name}
             </Text>
             <View style={styles.line} />

@@ -12,6 +12,7 @@ import { StyleSheet, useUnistyles } from 'react-native-unistyles';
 import { isLeftOver } from '@/components/kit/decision/isLeftOver';
 import { Icon, type IconName } from '@/components/kit/Icon';
 import { StartCutText } from '@/components/kit/StartCutText';
+import { scaledLines } from '@/components/kit/scaledLines';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 
@@ -60,7 +61,7 @@ export function PickerRow(props: RowProps) {
 }
 
 function Line({ isPath, ...line }: { isPath?: boolean; style: StyleProp<TextStyle>; children: string }) {
-    return isPath ? <StartCutText {...line} /> : <Text numberOfLines={1} {...line} />;
+    return isPath ? <StartCutText {...line} /> : <Text numberOfLines={scaledLines(2)} {...line} />;
 }
 
 export function PickerField({ icon, ...input }: TextInputProps & { icon: IconName; ref?: Ref<TextInput> }) {
