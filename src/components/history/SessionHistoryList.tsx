@@ -4,6 +4,7 @@ import { StyleSheet } from 'react-native-unistyles';
 import { Avatar } from '@/components/kit/avatar/Avatar';
 import { GroupedList } from '@/components/kit/list/GroupedList';
 import { PageNotice } from '@/components/kit/PageNotice';
+import { StartCutText } from '@/components/kit/StartCutText';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import { useNavigateToSession } from '@/hooks/navigation/useNavigateToSession';
@@ -49,9 +50,7 @@ const HistoryRow = memo(({ session, showDivider }: { session: Session; showDivid
                 <Text numberOfLines={1} style={styles.name}>
                     {getSessionName(session)}
                 </Text>
-                <Text numberOfLines={1} style={styles.place}>
-                    {getSessionSubtitle(session)}
-                </Text>
+                <StartCutText style={styles.place}>{getSessionSubtitle(session)}</StartCutText>
             </View>
         </Pressable>
     );
