@@ -1,5 +1,5 @@
 import { useLayoutEffect, useRef, useState } from 'react';
-import type { TextInput } from 'react-native';
+import { PixelRatio, type TextInput } from 'react-native';
 import { setFieldSelection } from '@/platform/input/fieldSelection';
 import { showFieldEnd } from '@/platform/input/showFieldEnd';
 import { whenMounted } from '@/platform/screen/whenMounted';
@@ -8,6 +8,7 @@ import { formatPathRelativeToHome } from '@/utils/paths/homePath';
 import { PickerList } from './PickerList';
 import type { NewSessionPickerItem } from './pickerItems';
 import { PickerField, PickerHeading, PickerNote, PickerRow } from './pickerParts';
+import { resolveFoldersHeight } from './popupPlacement';
 
 interface Props {
     items: readonly NewSessionPickerItem[];
@@ -54,6 +55,7 @@ export function PathPickerContent({ items, value, selectedProjectKey, homeDir, .
             <PickerHeading text="Recent" />
             <PickerList
                 items={items}
+                maxHeight={resolveFoldersHeight(note ? 2 : 1, PixelRatio.getFontScale())}
                 renderRow={(item) => (
                     <PickerRow
                         role="radio"

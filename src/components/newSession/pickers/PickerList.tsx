@@ -7,13 +7,12 @@ interface Props {
     renderRow: (item: NewSessionPickerItem, index: number) => ReactElement;
     header?: ReactElement;
     footer?: ReactElement | null;
+    /** By default five rows, as many as an agent has modes, and half of another one, which tells that there are more. */
+    maxHeight?: number;
 }
 
-/** Five rows, as many as an agent has modes, and half of another one, which tells that there are more. */
-const frame = { flexGrow: 0, flexShrink: 1, maxHeight: 240 } as const;
-
 /** A computer may name any number of folders or models: only those near the popup's window are drawn. */
-export function PickerList({ items, renderRow, header, footer }: Props) {
+export function PickerList({ items, renderRow, header, footer, maxHeight = 240 }: Props) {
     return (
         <FlatList
             data={items}
@@ -22,7 +21,7 @@ export function PickerList({ items, renderRow, header, footer }: Props) {
             ListHeaderComponent={header}
             ListFooterComponent={footer}
             keyboardShouldPersistTaps="handled"
-            style={frame}
+            style={{ flexGrow: 0, flexShrink: 1, maxHeight }}
         />
     );
 }

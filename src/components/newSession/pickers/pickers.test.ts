@@ -3,7 +3,7 @@ import { normalizePathForComparison } from '@/utils/paths/comparePaths';
 import { getNewSessionSidebarLayout } from '../sidebarLayout';
 import { getModePickerItems } from './pickerItems';
 import { resolvePickerToggleAction } from './pickerState';
-import { resolvePopupTop } from './popupPlacement';
+import { resolveFoldersHeight, resolvePopupTop } from './popupPlacement';
 
 it.each([
     [' ~/app// ', '/home/ada/app'],
@@ -49,6 +49,15 @@ it.each([
         panelHeight: 96,
     };
     expect(resolvePopupTop(picker, 200, { ...around, ...changes })).toBe(top);
+});
+
+it.each([
+    [1, 1, 3.5],
+    [2, 1, 3.5],
+    [1, 1.5, 3.5],
+    [2, 1.5, 2.5],
+])('shows half a folder more below %i small lines with letters of %d', (smallLines, fontScale, rows) => {
+    expect(resolveFoldersHeight(smallLines, fontScale)).toBe(rows * 44);
 });
 
 it.each([

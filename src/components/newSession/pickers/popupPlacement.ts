@@ -7,6 +7,18 @@ export const MAX_MODES_HEIGHT = 312;
 /** A picker with more rows than this has a search field. */
 export const ROWS_WITHOUT_SEARCH = 4;
 
+const FOLDER_HEIGHT = 44;
+
+/**
+ * How much of the recent folders shows below the field and so many small lines: the last one is cut in half, which tells
+ * that there are more. Letters of twice their size still leave a row its height.
+ */
+export function resolveFoldersHeight(smallLines: number, fontScale: number): number {
+    const field = 44 + 1;
+    const room = MAX_POPUP_HEIGHT - 2 * 8 - field - smallLines * (8 + 16 * fontScale);
+    return (Math.floor(room / FOLDER_HEIGHT - 0.5) + 0.5) * FOLDER_HEIGHT;
+}
+
 /** How high a popup will be, until it has been measured. */
 export function estimatePopupHeight(picker: PickerKind, rows: number): number {
     let height = MAX_POPUP_HEIGHT;
