@@ -1,5 +1,5 @@
 import type { RefObject } from 'react';
-import { Pressable, View } from 'react-native';
+import { PixelRatio, Pressable, View } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
 import { SmallButton } from '@/components/composer/actions/SmallButton';
 import { ComposerField, ComposerPanel } from '@/components/composer/ComposerPanel';
@@ -117,7 +117,8 @@ const styles = StyleSheet.create((theme) => ({
         flexDirection: 'row',
         alignItems: 'center',
         gap: 6,
-        maxWidth: 132,
+        flexShrink: 1,
+        maxWidth: 132 * PixelRatio.getFontScale(),
         height: 44,
         paddingHorizontal: 9,
         borderRadius: 22,

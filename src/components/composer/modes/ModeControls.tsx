@@ -6,7 +6,7 @@ import { StartCutText } from '@/components/kit/StartCutText';
 import { Text } from '@/components/kit/Text';
 import { hapticsLight } from '@/platform/input/haptics';
 import { spokenValue } from '@/platform/screen/spokenValue';
-import { getPermissionModeShortLabel, hackMode, truncateModelLabel } from '@/sync/agents/modeLabels';
+import { getPermissionModeShortLabel, hackMode } from '@/sync/agents/modeLabels';
 import { t } from '@/text/t';
 import { SmallButton } from '../actions/SmallButton';
 import type { AgentInputProps, ModeProps } from '../agentInputProps';
@@ -16,6 +16,7 @@ import {
     canChangeEffort,
     canChangeModel,
     canChangePermission,
+    modelControlValue,
     permissionControlLabel,
 } from './modeChoices';
 import type { MenuKind } from './useComposerMenu';
@@ -43,7 +44,7 @@ export function PhoneModeControls({ modes, ...menu }: Props) {
                 {...menu}
                 kind="model"
                 label={model}
-                value={truncateModelLabel(modes.modelMode?.name ?? model)}
+                value={modelControlValue(modes) ?? model}
                 isDisabled={!canChangeModel(modes)}
             />
             {canChangeEffort(modes) ? (
@@ -66,7 +67,7 @@ function describeModes(modes: ModeProps): string {
     const permission = canChangePermission(modes) && modes.permissionMode;
     const words = [
         permission && getPermissionModeShortLabel(hackMode(permission)),
-        modes.modelMode && truncateModelLabel(modes.modelMode.name),
+        modelControlValue(modes),
         canChangeEffort(modes) && modes.effortLevel?.name,
     ];
     return words.filter(Boolean).join(' · ');

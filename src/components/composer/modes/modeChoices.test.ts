@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { sampleKezMetadata, sampleMetadata } from '@/sync/storage/testing/sampleRecords';
-import { permissionMenuTitle, permissionRows } from './modeChoices';
+import { modelControlValue, permissionMenuTitle, permissionRows } from './modeChoices';
 
 const availableModes = [
     { key: 'default', name: 'Default', description: null },
@@ -27,4 +27,14 @@ it.each([
     [{ agentType: 'gemini' }, 'GEMINI PERMISSION MODE'],
 ])('names the harness in the title, case %#', (modes, title) => {
     expect(permissionMenuTitle(modes)).toBe(title);
+});
+
+it.each([
+    ['Claude Opus 4.6 (Thinking)', 'Claude Opus 4.6…'],
+    ['GPT-6 Astra Codex High', '…Astra Codex High'],
+    ['GPT-6 Astra Codex Low', '…Astra Codex Low'],
+])('says on its control which model is chosen: %s', (name, label) => {
+    const names = ['Claude Opus 4.6 (Thinking)', 'GPT-6 Astra Codex High', 'GPT-6 Astra Codex Low'];
+    const availableModels = names.map((name) => ({ key: name, name, description: null }));
+    expect(modelControlValue({ modelMode: { key: name, name, description: null }, availableModels })).toBe(label);
 });

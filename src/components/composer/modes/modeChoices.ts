@@ -1,5 +1,11 @@
 import { isKezMetadata } from '@/sync/agents/kezMetadata';
-import { getPermissionModeMenuLabel, groupModelModesByProvider, hackModes } from '@/sync/agents/modeLabels';
+import {
+    getPermissionModeMenuLabel,
+    groupModelModesByProvider,
+    hackModes,
+    MODEL_CHIP_LABEL_MAX_LENGTH,
+    truncateModelLabel,
+} from '@/sync/agents/modeLabels';
 import { t } from '@/text/t';
 import type { ModeProps } from '../agentInputProps';
 
@@ -56,6 +62,17 @@ export const canChangePermission = (modes: ModeProps) =>
 export const canChangeModel = (modes: ModeProps) => !!modes.onModelModeChange && !!modes.availableModels?.length;
 export const canChangeEffort = (modes: ModeProps) =>
     !!modes.onEffortLevelChange && !!modes.availableEffortLevels?.length;
+
+/** The chosen model, shortened for its control: at the beginning if the end alone tells it from another one. */
+export function modelControlValue({ modelMode, availableModels = [] }: ModeProps): string | null {
+    if (!modelMode) return null;
+    const name = modelMode.name.trim();
+    const label = truncateModelLabel(name);
+    const isOfAnother = (other: string) => other.trim() !== name && truncateModelLabel(other) === label;
+    if (!availableModels.some((option) => isOfAnother(option.name))) return label;
+    // One more letter tells whether a word begins there; a part of a word goes, unless it is long.
+    return `…${name.slice(-MODEL_CHIP_LABEL_MAX_LENGTH - 1).replace(/^\S{0,8}\s+/, '')}`;
+}
 
 export function permissionRows({
     availableModes = [],

@@ -36,6 +36,9 @@ const marks: Record<StartableHarness, Mark> = {
     },
 };
 
+/** A browser would let a long name beside the mark press it together. */
+const beside = [{ flexShrink: 0 }];
+
 interface HarnessMarkProps {
     harness: StartableHarness;
     width: number;
@@ -46,7 +49,15 @@ interface HarnessMarkProps {
 export function HarnessMark({ harness, width, height, color }: HarnessMarkProps) {
     const { viewBox, strokeWidth, lines } = marks[harness];
     return (
-        <Svg aria-hidden width={width} height={height} viewBox={viewBox} fill="none" strokeWidth={strokeWidth}>
+        <Svg
+            aria-hidden
+            style={beside}
+            width={width}
+            height={height}
+            viewBox={viewBox}
+            fill="none"
+            strokeWidth={strokeWidth}
+        >
             {lines.map((line) => (
                 <Path
                     key={line.path}

@@ -57,7 +57,7 @@ const styles = StyleSheet.create((theme) => ({
         backgroundColor: theme.colors.surfaceHigh,
     },
     beside: { flex: 1, minWidth: 160, minHeight: 44, paddingVertical: 4 },
-    lines: { ...Typography.mono(), flex: 1, fontSize: 13, lineHeight: 18, color: theme.colors.text },
+    lines: { ...Typography.mono(), flex: 1, minWidth: 0, fontSize: 13, lineHeight: 18, color: theme.colors.text },
     icon: { color: theme.colors.textSecondary },
     done: { color: '#30D158' },
 }));
