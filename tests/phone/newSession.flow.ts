@@ -23,9 +23,11 @@ test('every picker draws, and a session starts', async () => {
     await phone.press('Back');
     await phone.shows('MODEL');
     // A second tap chooses nothing, and the click of a screen reader right after it does.
+    // Both taps bear the same time, so that no pause of a busy machine comes between them.
+    const at = performance.now();
     for (const name of ['PERMISSION MODE', 'Plan']) {
-        await phone.touch(name, 'Start');
-        await phone.touch(name, 'End');
+        await phone.touch(name, 'Start', 0, at);
+        await phone.touch(name, 'End', 0, at);
     }
     await phone.rest();
     await phone.press('Plan');

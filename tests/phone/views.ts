@@ -54,7 +54,7 @@ export interface PlayedViews
     /**
      * Puts a finger on that control, moves it to `above` points above, lifts it, or lets a scrolling list take it over.
      */
-    touch(name: string, phase: 'Start' | 'Move' | 'End' | 'Cancel', above?: number): Promise<void>;
+    touch(name: string, phase: 'Start' | 'Move' | 'End' | 'Cancel', above?: number, at?: number): Promise<void>;
     /**
      * Rests a finger on that control until the phone has selected a text in it, and lifts the finger. Selecting does
      * not cancel the press.
@@ -181,10 +181,10 @@ export function playViews(screen: { insets: object; frame: Frame }, phone: Movem
         );
     const field = (name: string) =>
         find(name, (node) => isField(node) && [node.props.accessibilityLabel, node.props.placeholder].includes(name));
-    const touch: PlayedViews['touch'] = async (name, phase, above = 0) => {
+    const touch: PlayedViews['touch'] = async (name, phase, above = 0, at = performance.now()) => {
         const { handle, tag } = await control(name);
         const pageY = 25 + moveOf(tag, moved) - above;
-        const finger = { identifier: 0, target: tag, pageX: 50, pageY, timestamp: performance.now() };
+        const finger = { identifier: 0, target: tag, pageX: 50, pageY, timestamp: at };
         const touches = phase === 'Start' || phase === 'Move' ? [finger] : [];
         sendEvent(handle, `topTouch${phase}`, { ...finger, touches, changedTouches: [finger] });
     };

@@ -2,6 +2,7 @@ import { router } from 'expo-router';
 import { useRef, useState } from 'react';
 import { type LayoutChangeEvent, Pressable, ScrollView, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
+import { useLeftOver } from '@/components/kit/decision/useLeftOver';
 import { layout } from '@/components/kit/dimensions/layout';
 import { useLayoutDimensions } from '@/components/kit/dimensions/useLayoutDimensions';
 import { BlurStage } from '@/components/kit/glass/Blur';
@@ -82,11 +83,24 @@ export function NewSession({ startsByItself }: { startsByItself: boolean }) {
                         {...starting}
                     />
                 </View>
-                {activePicker ? (
-                    <Pressable role="button" aria-label={t('common.cancel')} style={styles.backdrop} onPress={close} />
-                ) : null}
+                {activePicker ? <Backdrop key={activePicker} onPress={close} /> : null}
             </View>
         </BlurStage>
+    );
+}
+
+/** Lies over the buttons that open a picker, where the second tap of a double tap comes down. */
+function Backdrop({ onPress }: { onPress: () => void }) {
+    const isLeftOver = useLeftOver('backdrop');
+    return (
+        <Pressable
+            role="button"
+            aria-label={t('common.cancel')}
+            style={styles.backdrop}
+            onPress={(press) => {
+                if (!isLeftOver(press)) onPress();
+            }}
+        />
     );
 }
 
