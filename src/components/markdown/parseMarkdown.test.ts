@@ -129,6 +129,7 @@ test.each<[string, string[]]>([
         '|a|b|\n|-|-|\n| `c | d` | e |\n\nrun `f | g`\n- h | i',
         ['[a; b][code:c | d; e]', 'run |code:f | g', 'list 0:h | i'],
     ],
+    ['|a|b|\n|-|-|\n- | c\n1. `d | e`\n- `f | g`', ['[a; b][-; c]', 'numbers 1@0:code:d | e', 'list 0:code:f | g']],
     ['|a|b|\n|-|-|\n\n|c|d|\n\n|e|\n|-|\n|f|', ['[a; b][c; d]', '[e][f]']],
     ['a | b\nc | d', ['a | b', 'c | d']],
     ['a | b\nc\n-|-', ['a | b', 'c', '-|-']],

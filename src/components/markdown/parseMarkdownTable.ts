@@ -32,6 +32,9 @@ export function nextWrittenLine(lines: string[], from: number): number {
     return index;
 }
 
+/** An item of a list or a heading. It ends a table even if a bar stands in its code. */
+const NO_ROW = /^\s*(?:[-*+]|\d+\.|#{1,6})\s+[^\s|]/;
+
 const isSeparator = (line = ''): boolean => line.includes('|') && line.includes('-') && /^[|:=\s-]+$/.test(line);
 
 interface Table {
@@ -56,7 +59,7 @@ export function parseMarkdownTable(lines: string[], first: number): Table | null
         const index = nextWrittenLine(lines, next);
         const line = lines[index];
         settledBy = index;
-        if (!line?.includes('|')) break;
+        if (!line?.includes('|') || NO_ROW.test(line)) break;
         // After a blank line a sentence may have a bar too, and the next table may begin.
         if (index > next) {
             if (!line.trimStart().startsWith('|')) break;
