@@ -1,6 +1,7 @@
 import { afterEach, expect, it, onTestFinished } from 'vitest';
 import { SPOKEN_TEXT } from '../../dev/computer/facilities/transcriber';
 import { decide, lookAt } from './support/controls';
+import { middleOf, takeFinger } from './support/finger';
 import type { PhoneOptions } from './support/phone';
 import { findUnnamed } from './support/screenReader';
 import { onSessionScreen, openSession, receivedBy } from './support/sessionScreen';
@@ -279,7 +280,8 @@ it('lets no spoken result talk into an open microphone or from a locked phone, n
             return play.call(this);
         };
     });
-    await listener.button('Play').click();
+    const finger = await takeFinger(listener);
+    await finger.tapTwice(await middleOf(listener.button('Play')), 150);
     await listener.text('Playing').waitFor();
     await record(async () => {});
     expect(await listener.play('countPlays')).toBe(1);
@@ -293,6 +295,7 @@ it('lets no spoken result talk into an open microphone or from a locked phone, n
     await listener.text('Paused').waitFor();
     await listener.play('setAppState', 'active');
     expect(await listener.play('countPlays')).toBe(2);
+    await lookAt(listener.button('Play'));
     await listener.button('Play').click();
     await listener.text('Playing').waitFor();
 

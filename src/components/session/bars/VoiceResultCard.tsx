@@ -2,6 +2,7 @@ import { memo } from 'react';
 import { Pressable, ScrollView, View } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
 import { primaryColors } from '@/components/kit/buttons/primaryColors';
+import { useLeftOver } from '@/components/kit/decision/useLeftOver';
 import { halfLineWindow } from '@/components/kit/halfLineWindow';
 import { Icon } from '@/components/kit/Icon';
 import { Spinner } from '@/components/kit/Spinner';
@@ -30,6 +31,8 @@ export const VoiceResultCard = memo(({ resultVoice, playback, isLow, onPlay, onP
     const isPlaying = playback === 'playing';
     const hasFailed = playback === 'error';
     const onPress = isPlaying ? onPause : onPlay;
+    // The second tap of a double tap would pause what the first one has begun.
+    const isLeftOver = useLeftOver(String(isPlaying));
     const disabled = hasFailed || playback === 'loading' || playback === 'idle' || !onPress;
     return (
         <View
@@ -42,7 +45,9 @@ export const VoiceResultCard = memo(({ resultVoice, playback, isLow, onPlay, onP
                 aria-label={t(isPlaying ? 'voiceResult.pause' : 'voiceResult.play')}
                 disabled={disabled}
                 style={({ pressed }) => [styles.play, (disabled || pressed) && styles.dimmed]}
-                onPress={onPress}
+                onPress={(press) => {
+                    if (!isLeftOver(press)) onPress?.();
+                }}
             >
                 {playback === 'loading' ? (
                     <Spinner label={null} color={tint} />
