@@ -91,8 +91,11 @@ const signsIn = (sample: Locator) =>
         const range = document.createRange();
         let signs = '';
         while (texts.nextNode()) {
-            const sign = /^\u00a0?([+−]|···)$/.exec((texts.currentNode as Text).data)?.[1] ?? '';
-            range.selectNode(texts.currentNode);
+            const text = texts.currentNode as Text;
+            // A plus within coloured code is a piece of its line.
+            const isPiece = text.parentElement?.tagName === 'SPAN';
+            const sign = (!isPiece && /^\u00a0?([+−]|···)$/.exec(text.data)?.[1]) || '';
+            range.selectNode(text);
             signs += sign.repeat(new Set(Array.from(range.getClientRects(), ({ top }) => Math.round(top))).size);
         }
         return signs;
