@@ -236,7 +236,8 @@ it('completes by keys, where Enter otherwise breaks the line and never sends', a
     await text('Quick Actions').waitFor();
     await page.goBack();
     await text('permission required').waitFor();
-    expect(await marked().count()).toBe(0);
+    // It may still be on its way out.
+    await marked().waitFor({ state: 'detached' });
     await field.press('End');
     await page.keyboard.type('E');
     await marked().click();
