@@ -333,7 +333,7 @@ it('a finger that has opened a menu by its hold presses nothing there as it lift
 /** Enough answers to fill the screen from top to bottom. */
 const OFFERS = `<options>\n${Array.from({ length: 12 }, (_, at) => `<option>Answer ${at + 1}</option>`).join('\n')}\n</options>`;
 
-it('a double tap opens a menu, sends one offered answer, and none that lay below a menu', async () => {
+it('a double tap sends one offered answer, and none that lay below a menu', async () => {
     const session = await computer.startSession();
     await session.play((turn) => turn.say(`What now?\n\n${OFFERS}`));
     await screen.show(session);
@@ -343,11 +343,8 @@ it('a double tap opens a menu, sends one offered answer, and none that lay below
     await rest();
 
     const menu = screen.page.getByRole('radio').filter({ visible: true });
-    const [opener, opening] = [await middleOf(screen.button(/Permission/i)), await finger.now()];
-    await finger.tap(opener, opening);
+    await screen.button(/Permission/i).click();
     await menu.last().waitFor();
-    await finger.tap(opener, opening + SOON);
-    await rest();
     await screen.picture('taps-menu');
     const item = await middleOf(menu.nth(3));
     const now = await finger.now();

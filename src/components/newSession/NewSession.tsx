@@ -2,7 +2,6 @@ import { router } from 'expo-router';
 import { useRef, useState } from 'react';
 import { type LayoutChangeEvent, Pressable, ScrollView, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
-import { useLeftOver } from '@/components/kit/decision/useLeftOver';
 import { layout } from '@/components/kit/dimensions/layout';
 import { useLayoutDimensions } from '@/components/kit/dimensions/useLayoutDimensions';
 import { BlurStage } from '@/components/kit/glass/Blur';
@@ -83,24 +82,11 @@ export function NewSession({ startsByItself }: { startsByItself: boolean }) {
                         {...starting}
                     />
                 </View>
-                {activePicker ? <Backdrop key={activePicker} onPress={close} /> : null}
+                {activePicker ? (
+                    <Pressable role="button" aria-label={t('common.cancel')} style={styles.backdrop} onPress={close} />
+                ) : null}
             </View>
         </BlurStage>
-    );
-}
-
-/** Lies over the buttons that open a picker, where the second tap of a double tap comes down. */
-function Backdrop({ onPress }: { onPress: () => void }) {
-    const isLeftOver = useLeftOver('backdrop');
-    return (
-        <Pressable
-            role="button"
-            aria-label={t('common.cancel')}
-            style={styles.backdrop}
-            onPress={(press) => {
-                if (!isLeftOver(press)) onPress();
-            }}
-        />
     );
 }
 

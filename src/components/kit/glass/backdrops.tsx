@@ -1,7 +1,6 @@
 import { Pressable, type StyleProp, View, type ViewStyle } from 'react-native';
 import Animated from 'react-native-reanimated';
 import { StyleSheet } from 'react-native-unistyles';
-import { useLeftOver } from '../decision/useLeftOver';
 import { overlayExit } from '../motion/motion';
 import { useFadeIn } from '../motion/useFadeIn';
 import { Blur } from './Blur';
@@ -39,18 +38,7 @@ export function AnimatedClickAwayBackdrop(props: BackdropProps & { exitImmediate
 
 /** Keyboards and screen readers skip this area: their users close the overlay by its buttons, Escape or Back. */
 function PressArea({ onPress }: { onPress?: () => void }) {
-    // The second tap of a double tap on the control that opened the overlay comes down here.
-    const isLeftOver = useLeftOver('overlay');
-    return (
-        <Pressable
-            accessible={false}
-            tabIndex={-1}
-            style={styles.pressArea}
-            onPress={(press) => {
-                if (!isLeftOver(press)) onPress?.();
-            }}
-        />
-    );
+    return <Pressable accessible={false} tabIndex={-1} style={styles.pressArea} onPress={onPress} />;
 }
 
 const styles = StyleSheet.create((theme) => ({

@@ -3,7 +3,6 @@ import { useCallback, useRef, useState } from 'react';
 import { takeBackButton } from '@/platform/input/backButton';
 import { keyboard } from '@/platform/input/keyboard';
 import { afterKeyboard } from '@/utils/input/afterKeyboard';
-import { isDoubleTap } from '@/utils/input/doubleTap';
 import { cancelPendingPickerOpenState, type PickerKind, resolvePickerToggleAction } from './pickerState';
 
 /** Which picker is open. A picker that the keyboard would cover opens only once the keyboard has gone. */
@@ -11,7 +10,6 @@ export function usePicker(blurPrompt: () => void, onOpening: (kind: PickerKind) 
     const [activePicker, setActivePicker] = useState<PickerKind | null>(null);
     const pendingPickerRef = useRef<PickerKind | null>(null);
     const subscriptionRef = useRef<{ remove(): void } | null>(null);
-    const openedAt = useRef(Number.NEGATIVE_INFINITY);
     const close = useCallback(() => {
         cancelPendingPickerOpenState({ pendingPickerRef, subscriptionRef });
         setActivePicker(null);
@@ -26,15 +24,12 @@ export function usePicker(blurPrompt: () => void, onOpening: (kind: PickerKind) 
             requestedPicker,
         });
         if (action === 'keep-pending') return;
-        // Whoever taps twice wants to see the list.
-        if (action === 'close-active' && isDoubleTap(openedAt.current)) return;
         close();
         if (action === 'close-active') return;
         onOpening(requestedPicker);
         pendingPickerRef.current = requestedPicker;
         const open = () => {
             pendingPickerRef.current = null;
-            openedAt.current = performance.now();
             setActivePicker(requestedPicker);
         };
         subscriptionRef.current = { remove: afterKeyboard(keyboard, open, blurPrompt) };
