@@ -30,7 +30,8 @@ export function normalizeClaudeOutput(
 
     if (data.type === 'result') {
         if (!data.result || data.result.trim() === NO_ANSWER) return undefined;
-        const answer: NormalizedBlock = { type: 'text', text: data.result, uuid: uuid ?? record.id, parentUUID };
+        const origin = { uuid: uuid ?? record.id, parentUUID };
+        const answer: NormalizedBlock = { type: 'text', text: data.result, endsTurn: true, ...origin };
         // Mostly these are the agent's last words once more.
         return { ...agentMessage(record, [answer], { meta }), mayRepeat: true };
     }

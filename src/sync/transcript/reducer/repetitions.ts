@@ -1,4 +1,4 @@
-import type { Fold } from './entries';
+import { type Fold, touch } from './entries';
 import type { ReducerMessage, ReducerState } from './state';
 import type { TracedMessage } from './tracer';
 
@@ -30,7 +30,8 @@ export function noteWords({ state }: Fold, entry: ReducerMessage, { mayRepeat }:
  * Removes the messages that only repeat another one, and returns their ids. Pages arrive newest first, so a repetition
  * may have been shown for a while.
  */
-export function takeOutRepetitions({ state, changed }: Fold): string[] {
+export function takeOutRepetitions(fold: Fold): string[] {
+    const { state, changed } = fold;
     const { said, repeating } = state.words;
     if (repeating.size === 0) return [];
     const keys = new Set<string>();
@@ -47,7 +48,12 @@ export function takeOutRepetitions({ state, changed }: Fold): string[] {
         for (const repetition of repetitions.sort(byOrder)) {
             const place = findOriginal(state, originals, repetition);
             if (place < 0) continue;
-            originals.splice(place, 1);
+            const [original] = originals.splice(place, 1);
+            if (repetition.endsTurn && !original!.endsTurn) {
+                // Only the result of the turn may tell that this was its answer.
+                original!.endsTurn = true;
+                touch(fold, original!);
+            }
             state.messages.delete(repetition.id);
             removed.push(repetition.id);
         }
@@ -66,7 +72,7 @@ function findOriginal(
     { role, order }: ReducerMessage,
 ): number {
     const turnStart = words.turnEnds.reduce((latest, end) => (end < order && end > latest ? end : latest), 0);
-    return originals.findIndex(
+    return originals.findLastIndex(
         (one) =>
             one.role === role &&
             one.order >= turnStart &&

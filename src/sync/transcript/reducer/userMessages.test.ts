@@ -178,6 +178,19 @@ it.each<[what: string, records: NormalizedMessage[], shown: string[]]>([
     }
 });
 
+it('knows the answer of a turn by its result, live and in pages', () => {
+    const result = fromAgent(3, [{ type: 'text', text: 'Done', endsTurn: true, uuid: 'u3', parentUUID: null }], {
+        mayRepeat: true,
+    });
+    const records = [saidAt(1), saidAt(2), result];
+    for (const batches of [[records], records.map((one) => [one]), records.map((one) => [one]).reverse()]) {
+        const state = createReducer();
+        for (const batch of batches) reducer(state, batch);
+        const answers = [...state.messages.values()].filter(({ endsTurn }) => endsTurn);
+        expect(answers.map(({ order }) => order)).toEqual([2]);
+    }
+});
+
 it('does not take what was typed at the computer for a message that never left the phone', () => {
     const state = createReducer();
     reducer(state, [fromUser(1, 'Go on', { id: 'local', localId: 'local', seq: undefined })]);
