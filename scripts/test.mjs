@@ -113,7 +113,7 @@ if (unknown.length > 0) {
 let passed = 0;
 let failed = 0;
 const summary = [];
-for (const name of asked.length > 0 ? asked : Object.keys(stages)) {
+async function play(name) {
     console.log(`\n── ${name} ──`);
     const start = Date.now();
     const result = await stages[name]();
@@ -121,6 +121,12 @@ for (const name of asked.length > 0 ? asked : Object.keys(stages)) {
     passed += result.total - result.failed;
     const seconds = ((Date.now() - start) / 1000).toFixed(1);
     summary.push(`${result.failed === 0 ? 'ok    ' : 'FAILED'} ${name.padEnd(8)} ${seconds} s`);
+}
+
+const chosen = asked.length > 0 ? asked : Object.keys(stages);
+// The tests of two stages mostly wait, so these run beside each other.
+for (const together of [['types'], ['lint'], ['unit', 'android'], ['browser']]) {
+    await Promise.all(together.filter((name) => chosen.includes(name)).map(play));
 }
 console.log(`\n${[...summary, ...failures].join('\n')}\n`);
 console.log(`${passed} passed, ${failed} failed`);

@@ -174,12 +174,12 @@ it('completes commands and files by touch', async () => {
     // In the middle of a text the chosen folder's files are offered next, in the same place. A second tap takes none.
     const finger = await takeFinger(screen);
     for (const gap of [60, 150, 300]) {
+        const folder = button(/^assets\/icons\/ FOLDER/);
         await field.fill('see  first');
+        // The last round's list may still be fading out.
+        await expect.poll(() => folder.count()).toBe(0);
         for (const _ of ' first') await page.keyboard.press('ArrowLeft');
         await page.keyboard.type('@icons');
-        const folder = button(/^assets\/icons\/ FOLDER/);
-        // The last round's list may still be fading out.
-        await expect.poll(() => folder.count()).toBe(1);
         await lookAt(folder);
         await finger.tapTwice(await middleOf(folder), gap);
         await expectField('see @assets/icons/ first');

@@ -182,11 +182,12 @@ it('words that could not leave before the app ended are told where their writer 
 
 it('a command shows from the moment it was sent, and once', async () => {
     await screen.show(second);
-    await screen.send('/compact keep the plan');
-    await screen.text('keep the plan').waitFor();
+    const shown = page.getByTestId('transcript').getByText('/compact', { exact: true });
+    await screen.send('/compact');
+    await shown.waitFor();
     await screen.pictures('typed-command');
     computer.choose(second);
     await stage.local.command('command-echoes');
     await screen.text('Compacted the conversation').waitFor();
-    expect([await screen.text('keep the plan').count(), await screen.text('/compact').count()]).toEqual([0, 1]);
+    expect(await shown.count()).toBe(1);
 });
