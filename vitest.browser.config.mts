@@ -12,6 +12,6 @@ export default defineConfig({
         hookTimeout: unit.test?.hookTimeout,
         expect: { poll: { timeout: 15_000 } },
         // Each worker keeps a browser busy, which needs a core of its own.
-        maxWorkers: Math.min(6, availableParallelism()),
+        maxWorkers: Math.min(5, availableParallelism()),
     },
 });
