@@ -74,7 +74,7 @@ it('filters all files by their paths, and opens one', async () => {
 
     await button('All Files').hover();
     await screen.picture('sidebar-all-files');
-    await button('Close panel').last().click();
+    await decide(button('Close panel').last());
     await button('db').waitFor();
 });
 
