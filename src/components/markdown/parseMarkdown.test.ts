@@ -37,6 +37,20 @@ test.each([
     ['`**x** http://a.b`', 'code:**x** http://a.b'],
     ['**a `**` c** ***b***', 'bold:a |bold:code:**|bold: c| |bold:italic:b'],
     ['*a **b** c*, **`d', 'italic:a |italic:bold:b|italic: c|, |bold:code:d'],
+    [
+        'Password: ****, sk-****1234, {"token":"***"}, it is ***.',
+        'Password: ****, sk-****1234, {"token":"***"}, it is ***.',
+    ],
+    ['make: *** Error 2, *** [all] Error 2', 'make: *** Error 2, *** [all] Error 2'],
+    ['sk-***ab and sk-***cd, key: ***Ef', 'sk-***ab and sk-***cd, key: ***Ef'],
+    ['2 ** 10 is 1024, and 3 ** 2 is 9', '2 ** 10 is 1024, and 3 ** 2 is 9'],
+    ['sk-12** and sk-34**, 张**，李**。', 'sk-12** and sk-34**, 张**，李**。'],
+    [
+        'price*qty*(1 + tax), f(a)*b*(c), w[i]*x*(y), π*r²*h*(2)',
+        'price*qty*(1 + tax), f(a)*b*(c), w[i]*x*(y), π*r²*h*(2)',
+    ],
+    ['***both*** ***⚠️ so***, **a****b**', 'bold:italic:both| |bold:italic:⚠️ so|, |bold:a|bold:b'],
+    ['**Note: ** text, 这是*重点*内容', 'bold:Note: | text, 这是|italic:重点|内容'],
     ['_a_ ~~b~~ \\*', '_a_ ~~b~~ \\*'],
     ['[a](b.md)', 'a->b.md'],
     ['[**a**](http://b) **[`c`](d "e")**', 'bold:a->http://b| |bold:code:c->d'],
@@ -45,10 +59,20 @@ test.each([
     ['[a]()', '[a]()'],
     ['([a](http://b/c_(d)) e)', '(|a->http://b/c_(d)| e)'],
     ['[] [a', '[] [a'],
+    ['[app/[id]/a.ts](src/app/[id]/a.ts) [[1]](http://b)', 'app/[id]/a.ts->src/app/[id]/a.ts| |[1]->http://b'],
+    ['fns[keys[0]](arg) on[all[0]](a.b) [[a]](b)', 'fns[keys[0]](arg) on[all[0]](a.b) [[a]](b)'],
+    ['[a [b](http://c) [`]`](d "e")', '[a |b->http://c| |code:]->d'],
+    ['[![a](http://b/c.png)](http://d)', '!->http://d|a->http://d'],
+    ['[a](<http://b/(c>)', 'a->http://b/(c'],
     ['![a](http://b/c.png) d', '!|a->http://b/c.png| d'],
     ['see http://a.b/c). ok', 'see |http://a.b/c->http://a.b/c|).| ok'],
     ['(http://a/b_(c)_(d)), "http://a"', '(|http://a/b_(c)_(d)->http://a/b_(c)_(d)|),| "|http://a->http://a|"'],
     ['见 http://a/b。然后（http://a）', '见 |http://a/b->http://a/b|。然后（|http://a->http://a|）'],
+    [
+        '„http://a“ “http://a/b.” «http://a»',
+        '„|http://a->http://a|“ “|http://a/b->http://a/b|.|” «|http://a->http://a|»',
+    ],
+    ['http://a/b… http://a—b ‘http://a’', 'http://a/b->http://a/b|… |http://a->http://a|—b ‘|http://a->http://a|’'],
     ['{"a":"http://a/b","c":1}', '{"a":"|http://a/b->http://a/b|","c":1}'],
     ['在http://a:80查看, http://a:80/b에서', '在|http://a:80->http://a:80|查看, |http://a:80/b->http://a:80/b|에서'],
     ['http://a/路径 http://[::1]:80/b', 'http://a/路径->http://a/路径| |http://[::1]:80/b->http://[::1]:80/b'],
@@ -60,6 +84,31 @@ test.each([
     ['HTTP://a.b http://', 'HTTP://a.b http://'],
 ])('spans of %s', (line, expected) => {
     expect(written(parseMarkdownSpans(line, false))).toBe(expected);
+});
+
+test.each([
+    ['index.ts', '/home/ada/shop/checkout/index.ts:12', 'checkout/index.ts:12'],
+    ['index.ts:12', '/home/ada/shop/checkout/index.ts', 'checkout/index.ts:12'],
+    ['index.ts:12', 'src/index.ts#L12', 'src/index.ts:12'],
+    ['index.ts', 'src/index.ts#L12-L20', 'src/index.ts:12-20'],
+    ['index.ts', 'C:\\shop\\checkout\\index.ts:12:5', 'checkout\\index.ts:12:5'],
+    ['my file.ts', '</home/ada/my shop/my file.ts:3>', 'my shop/my file.ts:3'],
+    ['my file.ts', '/home/ada/my%20shop/my%20file.ts', 'my shop/my file.ts'],
+    ['index.ts', 'index.ts:12', 'index.ts:12'],
+    ['index.ts', '../index.ts', 'index.ts'],
+    ['README.md', 'docs/README.md#setup', 'docs/README.md'],
+    ['the guide', 'docs/guide.md:3', 'the guide'],
+    ['a.ts', 'http://b/c/a.ts', 'a.ts'],
+])('a link [%s](%s) reads %s', (label, address, expected) => {
+    const spans = parseMarkdownSpans(`[${label}](${address}) [\`${label}\`](${address})`, false);
+    expect(spans.map(({ text }) => text)).toEqual([expected, ' ', expected]);
+});
+
+test.each([
+    ['stars', '*'.repeat(300_000)],
+    ['brackets', `${'['.repeat(50_000)}a${'](b'.repeat(50_000)}`],
+])('a line of very many %s is read at once', (_, line) => {
+    expect(written(parseMarkdownSpans(line, false)) === line).toBe(true);
 });
 
 test('a heading drops bold and italic but keeps links and code', () => {
@@ -111,6 +160,8 @@ test.each<[string, string[]]>([
     ['```x```\ny', ['code:x', 'y']],
     ['  ```\nx', ['code null: x']],
     ['1. a\n   ```\n   b\n     c\n\n \td\n   ```\ne', ['numbers 1@0:a', 'code null: b⏎  c⏎⏎\td', 'e']],
+    ['1. a\n   ```\n\nb:\n  c:\n     d\n   ```', ['numbers 1@0:a', 'code null: ⏎b:⏎  c:⏎     d']],
+    ['   ```\n b:\n   c\n   ```\n   ```\n\tb\n   c\n   ```', ['code null: b:⏎  c', 'code null: \tb⏎   c']],
     ['\t```\n\ta:\n\t\tb\n\t```', ['code null: a:⏎\tb']],
     ['- a\n- ```sh\n  b\n  ```\n1. ```\n   c\n   ```', ['list 0:a', 'code sh: b', 'code null: c']],
     ['---\n ***\n----\n- - -', ['rule', 'rule', '----', 'list 0:- -']],

@@ -32,11 +32,21 @@ function closingLine(lines: string[], from: number, closes: (trimmed: string) =>
     return index;
 }
 
-/** The line without the blanks that it has in common with the indent. */
-function withoutIndent(line: string, indent: string): string {
+/** How many blanks the line has in common with the indent. */
+function commonIndent(line: string, indent: string): number {
     let common = 0;
     while (common < indent.length && line[common] === indent[common]) common++;
-    return line.slice(common);
+    return common;
+}
+
+/**
+ * The code without the blanks that stand before it because of its fence. Some agents indent the fence only: how far the
+ * code is indented, its first line with any text shows.
+ */
+function withoutIndent(lines: string[], fenceIndent: string): string[] {
+    const first = lines.find((line) => line.trim());
+    const indent = fenceIndent.slice(0, commonIndent(first ?? '', fenceIndent));
+    return lines.map((line) => line.slice(commonIndent(line, indent)));
 }
 
 function optionOnLine(line: string): string | null {
@@ -107,10 +117,7 @@ export function parseMarkdownBlock(text: string, onBlock?: (boundary: BlockBound
             const indent = line.slice(0, line.indexOf(trimmed)) + ' '.repeat(marker.length);
             const closing = closingLine(lines, index + 1, (other) => other.startsWith(fence) && /^`+$/.test(other));
             const language = info.trim() || null;
-            const content = lines
-                .slice(index + 1, closing)
-                .map((other) => withoutIndent(other, indent))
-                .join('\n');
+            const content = withoutIndent(lines.slice(index + 1, closing), indent).join('\n');
             pushBlock({ type: 'code-block', language, content }, Math.min(closing + 1, lines.length), closing);
             continue;
         }

@@ -1,16 +1,19 @@
+import { fileReference } from './fileReference';
+import { linkReader } from './linkReader';
 import type { MarkdownSpan, MarkdownStyle } from './markdownTypes';
-import { pushTextWithAutoLinks } from './webLinks';
+import { isHttpMarkdownLink, pushTextWithAutoLinks } from './webLinks';
 
-const MARKERS = /\*\*?|`+|\[/g;
+const MARKERS = /\*+|`+|\[/g;
 /** Stars in a piece of code close nothing. */
 const CODE_OR_STARS = /`[^`]*`|\*+/g;
-/** An address up to the bracket that closes the link. It may hold brackets in pairs, as those of Wikipedia do. */
-const ADDRESS = /([^\s()]*(?:\([^\s()]*\)[^\s()]*){0,9})\)/y;
-const TITLE = /\s+(?:"[^"]*"|'[^']*')\s*$/;
 
-/** Agents write far more stars in paths, patterns and products than around words: "build/*", "*.log", "2*3". */
+/**
+ * Agents write far more stars in paths, patterns and products than around words: "build/*", "*.log", "2*3", "a*b*(1 + c)".
+ * A star right behind a letter opens a text only where words stand without blanks between them, as in Chinese.
+ */
 function opensItalic(text: string, star: number): boolean {
-    return /^[\p{L}\p{Nd}("'`]/u.test(text.slice(star + 1, star + 3)) && !/[\\/\p{Nd}]/u.test(text.charAt(star - 1));
+    const opensText = /^[\p{L}\p{Nd}\p{So}("'`]/u.test(text.slice(star + 1, star + 3));
+    return opensText && !/[\\/\p{Lu}\p{Ll}\p{Nd}²³)\]}`]/u.test(text.charAt(star - 1));
 }
 
 /** None of the stars in "2 * 3", "2*3" and "/*.ts" closes a text. */
@@ -21,16 +24,34 @@ const closesItalic = (text: string, star: number): boolean =>
 const closesBold = (text: string, stars: number): boolean => !/^\s\*+[\w/]/.test(text.slice(stars - 1, stars + 3));
 
 /**
+ * Stars between blanks, as in "2 ** 10", or behind a word, as in "sk-12**, sk-34**" and "19 €** a month". At the end of a
+ * line they may close a text that was broken into lines.
+ */
+const NO_OPENING = /^(?:\s\*\*\s|\S\*\*(?:[.,;:!?)]?\s|[，。、；：！？）]))/;
+
+/**
  * Two stars also stand for powers, as in "x**2", and for folders, as in "src/**", or in "**" before "/*.ts". A bold
  * command begins with a slash too, but it has closing stars.
  */
 function opensBold(text: string, stars: number): boolean {
     const from = stars + 2;
+    if (NO_OPENING.test(text.slice(stars - 1, from + 2))) return false;
     if (/^\w\*\*\d/.test(text.slice(stars - 1, from + 1))) return false;
     if (text.charAt(stars - 1) === '/') return /^[\p{L}\p{Nd}]/u.test(text.slice(from, from + 2));
     if (text.charAt(from) !== '/') return true;
     const closing = text.indexOf('*', from);
     return closing > 0 && text.startsWith('**', closing) && text.charAt(closing + 2) !== '/';
+}
+
+/**
+ * Four stars and more hide a secret. So do three that no word follows, as in "the token is ***.", or that stand within
+ * one, as in "sk-***1234".
+ */
+function opensStyled(text: string, start: number, stars: number): boolean {
+    if (stars === 1) return opensItalic(text, start);
+    if (stars === 2) return opensBold(text, start);
+    const opensText = stars === 3 && /^[\p{L}\p{Nd}\p{So}`]/u.test(text.slice(start + 3, start + 5));
+    return opensText && !/[\w=/-]/.test(text.charAt(start - 1));
 }
 
 /**
@@ -57,35 +78,11 @@ function closingStars(text: string): (marker: string, from: number) => number {
     };
 }
 
-/** Finds the next closing sign. The places from which it is asked only grow, so it passes over the text once. */
-function nextSign(text: string, sign: string): (from: number) => number {
-    let found = Number.NEGATIVE_INFINITY;
-    return (from) => {
-        if (found !== -1 && found < from) found = text.indexOf(sign, from);
-        return found;
-    };
-}
-
-function linkReader(text: string): (start: number) => { label: string; url: string; end: number } | null {
-    const labelEnd = nextSign(text, ']');
-    const targetEnd = nextSign(text, ')');
-    return (start) => {
-        const close = labelEnd(start + 1);
-        if (close <= start + 1 || text[close + 1] !== '(') return null;
-        const from = close + 2;
-        const address = new RegExp(ADDRESS);
-        address.lastIndex = from;
-        const end = address.test(text) ? address.lastIndex - 1 : targetEnd(from);
-        if (end <= from) return null;
-        return { label: text.slice(start + 1, close), url: text.slice(from, end).replace(TITLE, ''), end: end + 1 };
-    };
-}
-
 /** The spans of a text that stands in bold or italic text, in both, or in neither. */
-function parseWithin(around: MarkdownStyle[], text: string, plain: boolean): MarkdownSpan[] {
+function parseWithin(around: MarkdownStyle[], text: string, plain: boolean, inLabel: boolean): MarkdownSpan[] {
     const spans: MarkdownSpan[] = [];
     const styles = plain ? [] : around;
-    const readLink = linkReader(text);
+    const readLink = linkReader(text, inLabel);
     const findClosing = closingStars(text);
     const markers = new RegExp(MARKERS);
     let taken = 0;
@@ -96,14 +93,21 @@ function parseWithin(around: MarkdownStyle[], text: string, plain: boolean): Mar
         markers.lastIndex = end;
     };
     for (let match = markers.exec(text); match; match = markers.exec(text)) {
-        const marker = match[0];
+        const marker = match[0].startsWith('*') ? match[0].slice(0, 2) : match[0];
         const start = match.index;
         const from = start + marker.length;
         if (marker === '[') {
             const link = readLink(start);
             if (!link) continue;
-            const label = parseWithin(around, link.label, plain).map((span) => ({ ...span, url: link.url }));
-            take(start, label, link.end);
+            const { url } = link;
+            const label = parseWithin(around, link.label, plain, true);
+            const mayBeFile = label.length === 1 && !isHttpMarkdownLink(url);
+            const inner = label.map(({ styles, text }) => ({
+                styles,
+                text: mayBeFile ? fileReference(text, url) : text,
+                url,
+            }));
+            take(start, inner, link.end);
         } else if (marker.startsWith('`')) {
             const closing = text.indexOf(marker, from);
             const end = closing < 0 ? text.length : closing;
@@ -111,13 +115,13 @@ function parseWithin(around: MarkdownStyle[], text: string, plain: boolean): Mar
             // Code that holds a backtick stands between two of them, and blanks set it apart.
             const written = marker.length > 1 && code.trim() ? code.trim() : code;
             take(start, [{ styles: [...styles, 'code'], text: written, url: null }], end + marker.length);
-        } else {
+        } else if (opensStyled(text, start, match[0].length)) {
             const style = marker === '*' ? 'italic' : 'bold';
-            if (around.includes(style) || !(marker === '*' ? opensItalic : opensBold)(text, start)) continue;
+            if (around.includes(style)) continue;
             const closing = findClosing(marker, from);
-            if (closing < 0 && (marker === '*' || isProgram(text, from))) continue;
+            if (closing < 0 && (match[0].length !== 2 || isProgram(text, from))) continue;
             const end = closing < 0 ? text.length : closing;
-            take(start, parseWithin([...around, style], text.slice(from, end), plain), end + marker.length);
+            take(start, parseWithin([...around, style], text.slice(from, end), plain, inLabel), end + marker.length);
         }
     }
     pushTextWithAutoLinks(spans, text.slice(taken), styles);
@@ -129,4 +133,4 @@ function parseWithin(around: MarkdownStyle[], text: string, plain: boolean): Mar
  * which is still being written already shows in its style. In `plain` text, as in headings, bold and italic lose their
  * markers without getting a style.
  */
-export const parseMarkdownSpans = (text: string, plain: boolean): MarkdownSpan[] => parseWithin([], text, plain);
+export const parseMarkdownSpans = (text: string, plain: boolean): MarkdownSpan[] => parseWithin([], text, plain, false);

@@ -1,12 +1,15 @@
 import { isWebAddress } from '@/utils/addresses/isWebAddress';
 import type { MarkdownSpan, MarkdownStyle } from './markdownTypes';
 
-/** Chinese and Japanese put no blank between an address and their punctuation, nor does JSON behind its quotes. */
-const BARE_LINK = /https?:\/\/[^\s<"\u3000-\u303f\uff01-\uff65]+/g;
+/**
+ * Chinese and Japanese put no blank between an address and their punctuation, nor do quotes, JSON's among them, and
+ * dashes.
+ */
+const BARE_LINK = /https?:\/\/[^\s<"„“”«»…—\u3000-\u303f\uff01-\uff65]+/g;
 /** Behind a port even their words follow at once, and so do Korean endings: "http://localhost:3000에서". */
 const UP_TO_WORDS = /^https?:\/\/[^/:]*:\d[^\p{Lo}]*/u;
 /** These end a sentence more often than an address. */
-const TRAILING = `),.;:!?>]'`;
+const TRAILING = `),.;:!?>]'’‘›`;
 
 export function isHttpMarkdownLink(url: string): boolean {
     return isWebAddress(url.trim());
