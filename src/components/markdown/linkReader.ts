@@ -1,11 +1,11 @@
 /**
- * An address up to the bracket that closes the link. It may hold brackets in pairs, as those of Wikipedia do, and between
- * "<" and ">" also blanks.
+ * An address, and perhaps a title, up to the bracket that closes the link. The address may hold brackets in pairs, as
+ * those of Wikipedia do, and between "<" and ">" also blanks.
  */
-const ADDRESS = /(<[^<>]*>|[^\s()]*(?:\([^\s()]*\)[^\s()]*){0,9})\)/y;
+const ADDRESS = /(?:<[^<>]*>|[^\s()]*(?:\([^\s()]*\)[^\s()]*){0,9})(?:\s+(?:"[^"]*"|'[^']*'))?\)/y;
 /** Brackets in a piece of code belong to the code. */
 const CODE_OR_BRACKET = /`[^`]*`|[[\]]/g;
-const TITLE = /\s+(?:"[^"]*"|'[^']*')\s*$/;
+const TITLE = /(?<!\s)\s+(?:"[^"]*"|'[^']*')\s*$/;
 
 /** Finds the next closing sign. The places from which it is asked only grow, so it passes over the text once. */
 function nextSign(text: string, sign: string): (from: number) => number {

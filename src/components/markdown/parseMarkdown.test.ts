@@ -62,7 +62,7 @@ test.each([
     ['[app/[id]/a.ts](src/app/[id]/a.ts) [[1]](http://b)', 'app/[id]/a.ts->src/app/[id]/a.ts| |[1]->http://b'],
     ['fns[keys[0]](arg) on[all[0]](a.b) [[a]](b)', 'fns[keys[0]](arg) on[all[0]](a.b) [[a]](b)'],
     ['[a [b](http://c) [`]`](d "e")', '[a |b->http://c| |code:]->d'],
-    ['[![a](http://b/c.png)](http://d)', '!->http://d|a->http://d'],
+    ['[![a](http://b/c.png)](http://d "e (f)")', '!->http://d|a->http://d'],
     ['[a](<http://b/(c>)', 'a->http://b/(c'],
     ['![a](http://b/c.png) d', '!|a->http://b/c.png| d'],
     ['see http://a.b/c). ok', 'see |http://a.b/c->http://a.b/c|).| ok'],
@@ -104,12 +104,20 @@ test.each([
     expect(spans.map(({ text }) => text)).toEqual([expected, ' ', expected]);
 });
 
+const STARS = '*'.repeat(300_000);
+const BRACKETS = `${'['.repeat(50_000)}a${'](b'.repeat(50_000)}`;
+const BLANKS = ' '.repeat(200_000);
 test.each([
-    ['stars', '*'.repeat(300_000)],
-    ['brackets', `${'['.repeat(50_000)}a${'](b'.repeat(50_000)}`],
-])('a line of very many %s is read at once', (_, line) => {
-    expect(written(parseMarkdownSpans(line, false)) === line).toBe(true);
-});
+    ['stars', STARS, STARS],
+    ['brackets', BRACKETS, BRACKETS],
+    ['blanks', `[a](b${BLANKS}c)`, `a->b${BLANKS}c`],
+])(
+    'a line of very many %s is read at once',
+    (_, line, expected) => {
+        expect(written(parseMarkdownSpans(line, false)) === expected).toBe(true);
+    },
+    5_000,
+);
 
 test('a heading drops bold and italic but keeps links and code', () => {
     expect(written(parseMarkdownSpans('**a** *b* `c` [d](e)', true))).toBe('a| |b| |code:c| |d->e');
