@@ -57,8 +57,7 @@ export function linkReader(text: string, inLabel: boolean): (start: number) => L
         const from = close + 2;
         const address = new RegExp(ADDRESS);
         address.lastIndex = from;
-        const nested = text.indexOf('[', start + 1);
-        const isNested = nested > 0 && nested < close;
+        const isNested = text.lastIndexOf('[', close) > start;
         if (isNested && (inLabel || /\w/.test(text.charAt(start - 1)))) return null;
         const end = address.test(text) ? address.lastIndex - 1 : isNested ? -1 : targetEnd(from);
         if (end <= from) return null;

@@ -42,7 +42,9 @@ test.each([
         'Password: ****, sk-****1234, {"token":"***"}, it is ***.',
     ],
     ['make: *** Error 2, *** [all] Error 2', 'make: *** Error 2, *** [all] Error 2'],
-    ['sk-***ab and sk-***cd, key: ***Ef', 'sk-***ab and sk-***cd, key: ***Ef'],
+    ['sk-***ab and sk-***cd, key: ***E4f', 'sk-***ab and sk-***cd, key: ***E4f'],
+    ['密码是***请改', '密码是***请改'],
+    ['a ***Bo', 'a |bold:*Bo'],
     ['2 ** 10 is 1024, and 3 ** 2 is 9', '2 ** 10 is 1024, and 3 ** 2 is 9'],
     ['sk-12** and sk-34**, 张**，李**。', 'sk-12** and sk-34**, 张**，李**。'],
     [
@@ -51,6 +53,7 @@ test.each([
     ],
     ['***both*** ***⚠️ so***, **a****b**', 'bold:italic:both| |bold:italic:⚠️ so|, |bold:a|bold:b'],
     ['**Note: ** text, 这是*重点*内容', 'bold:Note: | text, 这是|italic:重点|内容'],
+    ['在API*必须*认证，`a`*必须*有', '在API|italic:必须|认证，|code:a|italic:必须|有'],
     ['_a_ ~~b~~ \\*', '_a_ ~~b~~ \\*'],
     ['[a](b.md)', 'a->b.md'],
     ['[**a**](http://b) **[`c`](d "e")**', 'bold:a->http://b| |bold:code:c->d'],
@@ -98,6 +101,8 @@ test.each([
     ['index.ts', '../index.ts', 'index.ts'],
     ['README.md', 'docs/README.md#setup', 'docs/README.md'],
     ['the guide', 'docs/guide.md:3', 'the guide'],
+    ['config', 'docs/config', 'config'],
+    ['Dockerfile', 'api/Dockerfile', 'api/Dockerfile'],
     ['a.ts', 'http://b/c/a.ts', 'a.ts'],
 ])('a link [%s](%s) reads %s', (label, address, expected) => {
     const spans = parseMarkdownSpans(`[${label}](${address}) [\`${label}\`](${address})`, false);

@@ -9,11 +9,13 @@ const CODE_OR_STARS = /`[^`]*`|\*+/g;
 
 /**
  * Agents write far more stars in paths, patterns and products than around words: "build/*", "*.log", "2*3", "a*b*(1 + c)".
- * A star right behind a letter opens a text only where words stand without blanks between them, as in Chinese.
+ * A star right behind a word opens a text only in scripts that put no blanks between words, as in "API*必须*".
  */
 function opensItalic(text: string, star: number): boolean {
-    const opensText = /^[\p{L}\p{Nd}\p{So}("'`]/u.test(text.slice(star + 1, star + 3));
-    return opensText && !/[\\/\p{Lu}\p{Ll}\p{Nd}²³)\]}`]/u.test(text.charAt(star - 1));
+    const before = text.charAt(star - 1);
+    const after = text.slice(star + 1, star + 3);
+    if (!/^[\p{L}\p{Nd}\p{So}("'`]/u.test(after) || /[\\/\p{Nd}]/u.test(before)) return false;
+    return /^\p{Lo}/u.test(after) || !/[\p{Lu}\p{Ll}²³)\]}`]/u.test(before);
 }
 
 /** None of the stars in "2 * 3", "2*3" and "/*.ts" closes a text. */
@@ -27,7 +29,7 @@ const closesBold = (text: string, stars: number): boolean => !/^\s\*+[\w/]/.test
  * Stars between blanks, as in "2 ** 10", or behind a word, as in "sk-12**, sk-34**" and "19 €** a month". At the end of a
  * line they may close a text that was broken into lines.
  */
-const NO_OPENING = /^(?:\s\*\*\s|\S\*\*(?:[.,;:!?)]?\s|[，。、；：！？）]))/;
+const NO_OPENING = /^.\*\*(?:[.,;:!?)]?\s|[，。、；：！？）])/;
 
 /**
  * Two stars also stand for powers, as in "x**2", and for folders, as in "src/**", or in "**" before "/*.ts". A bold
@@ -55,11 +57,15 @@ function opensStyled(text: string, start: number, stars: number): boolean {
 }
 
 /**
- * Stars that nothing closes mostly belong to a name in a program, as in "*args and **kwargs are passed on" or
- * "f(**Options)", or to a path. Bold words that are still being written mostly begin with a capital.
+ * Whether stars that nothing closes open a text that is still being written. Mostly they belong to a name in a program,
+ * as in "*args and **kwargs are passed on" or "f(**Options)", to a path, or three of them to a secret, as in "***1234".
+ * Bold words mostly begin with a capital.
  */
-const isProgram = (text: string, from: number): boolean =>
-    /^\.?(?:[a-z_]|\w+[),;=\]])/.test(text.slice(from, from + 80));
+function opensUnclosed(text: string, start: number, stars: number): boolean {
+    const word = text.slice(start + stars, start + stars + 80);
+    if (stars === 1 || /^\.?(?:[a-z_]|\w+[),;=\]])/.test(word)) return false;
+    return stars === 2 || !(/^\w*\d/.test(word) || /\p{L}/u.test(text.charAt(start - 1)));
+}
 
 /** Finds the stars that close a text, or -1. Once there are none left it does not search again. */
 function closingStars(text: string): (marker: string, from: number) => number {
@@ -119,7 +125,7 @@ function parseWithin(around: MarkdownStyle[], text: string, plain: boolean, inLa
             const style = marker === '*' ? 'italic' : 'bold';
             if (around.includes(style)) continue;
             const closing = findClosing(marker, from);
-            if (closing < 0 && (match[0].length !== 2 || isProgram(text, from))) continue;
+            if (closing < 0 && !opensUnclosed(text, start, match[0].length)) continue;
             const end = closing < 0 ? text.length : closing;
             take(start, parseWithin([...around, style], text.slice(from, end), plain, inLabel), end + marker.length);
         }
