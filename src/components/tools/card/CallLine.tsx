@@ -36,7 +36,11 @@ export function CallLine({ text, tool, style, end = '' }: Props) {
     }
     return (
         <View style={styles.line}>
-            {start ? <Text style={style}>{start}</Text> : null}
+            {start ? (
+                <Text numberOfLines={1} style={style}>
+                    {start}
+                </Text>
+            ) : null}
             <View style={[styles.path, lines > 1 && styles.twoLines]}>
                 <StartCutText style={[style, styles.folders]}>{folders}</StartCutText>
                 <StartCutText ellipsizeMode="middle" style={[style, styles.fileName]}>
