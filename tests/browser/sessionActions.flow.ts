@@ -3,7 +3,7 @@ import { expect, it, vi } from 'vitest';
 import { createWorktree } from '../../dev/computer/scratch/worktree';
 import type { Session } from '../../dev/computer/session';
 import { delay } from '../../src/utils/async/time';
-import { hold as holdRow, swipeAway } from './support/controls';
+import { answer, hold as holdRow, swipeAway } from './support/controls';
 import { PHONE, TABLET } from './support/phone';
 import { pickFromLibrary, png } from './support/sentPictures';
 import { onSessionScreen } from './support/sessionScreen';
@@ -16,7 +16,11 @@ const press = (name: string) => phone.page.getByRole('button', { name, exact: tr
 // Touching a row prepares its session's screen, which is invisible and has the same title.
 const row = (title: string) => phone.page.getByText(title, { exact: true }).filter({ visible: true });
 
-const hold = (title: string) => holdRow(phone.page, row(title));
+async function hold(title: string): Promise<void> {
+    await holdRow(phone.page, row(title));
+    // The lists may have moved under the finger.
+    await phone.page.getByRole('alertdialog', { name: title, exact: true }).waitFor();
+}
 
 async function choose(title: string, action: string): Promise<void> {
     await hold(title);
@@ -106,6 +110,17 @@ it('puts a session away, with its worktree when the user agrees, and back when n
     await press('Delete Worktree');
     await row('In a worktree').waitFor({ state: 'detached' });
     await expect.poll(() => existsSync(folder)).toBe(false);
+
+    const busy = await start('At work');
+    await busy.begin(async (turn) => {
+        await turn.use(busy.toolbox.run('git log -1', 'See the last commit'), { ask: true });
+    });
+    await phone.page.getByRole('button', { name: /^At work.*permission required/ }).waitFor();
+    await choose('At work', 'Archive');
+    await phone.page.getByText(/^At work\s+Are you sure/).waitFor();
+    await phone.pictures('archive-question');
+    await answer(phone.page, 'Archive');
+    await row('At work').waitFor({ state: 'detached' });
 
     const plain = await start('Stays');
     const endDeafness = local.relay.faults.set({ kind: 'callAnswer', at: 'killSession', answer: 'notOk' });

@@ -36,7 +36,7 @@ it('the list pairs a computer, names the build, and hides developer mode behind 
     // The user may copy an older code, from higher up in the terminal.
     await pair(await openDeadPairing(local.computer));
     await row('Connecting...').waitFor();
-    await told('This pairing request has expired. Generate a new QR code.');
+    await told('your computer may use another server than this app.');
     await pair(await local.pairingLink());
     await told('Terminal connected successfully');
 

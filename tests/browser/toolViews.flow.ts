@@ -50,13 +50,35 @@ it('pictures of four types show once the line is back, and a damaged one has its
     await screen.picture('tools-pictures');
 });
 
-it('however long the name of an edited file is, its end is in sight', async () => {
+it('however long the path of a file is, its last folder and the end of its name are in sight', async () => {
     const session = await local.computer.startSession();
     const name = 'MultiFactorAuthenticationConfigurationProvider.test.tsx';
-    const edit = { file_path: `${session.path}/src/components/${name}`, old_string: 'a', new_string: 'b' };
-    await session.play(async (turn) => void (await turn.use(finishedTool('Edit', edit, 'Done'))));
+    const components = 'packages/frontend/src/shop/components';
+    const folders = [
+        ...['orders', 'invoices', 'customers'].map((folder) => `${components}/${folder}`),
+        'حزم/الواجهة/المصدر/المتجر/المكونات/العملاء/الفواتير',
+    ];
+    const changes = [
+        { old_string: 'a', new_string: 'b' },
+        { old_string: 'c', new_string: 'd' },
+    ];
+    await session.play(async (turn) => {
+        for (const path of [`src/components/${name}`, ...folders.map((folder) => `${folder}/index.ts`)]) {
+            const file_path = `${session.path}/${path}`;
+            await turn.use(finishedTool('Read', { file_path }, 'Done'));
+            await turn.use(finishedTool('Edit', { file_path, ...changes[0] }, 'Done'));
+            await turn.use(finishedTool('MultiEdit', { file_path, edits: changes }, 'Done'));
+        }
+    });
     await screen.show(session);
-    expect(await isUncut(screen.text(`/${name}`), '.test.tsx')).toBe(true);
+    const areUncut = async (words: string) => {
+        const lines = screen.text(new RegExp(`${words}( \\(2 edits\\))?$`));
+        await expect.poll(() => lines.count()).toBe(3);
+        return Promise.all((await lines.all()).map((line) => isUncut(line, words)));
+    };
+    for (const words of ['.test.tsx', ...folders.map((folder) => folder.split('/').at(-1)!)]) {
+        expect(await areUncut(words), words).toEqual([true, true, true]);
+    }
 });
 
 it('a patch keeps a removed comment, and each of its files opens alone, whatever its name', async () => {

@@ -47,7 +47,7 @@ export function Troubleshoot() {
                     </Step>
                     <TerminalBlock
                         lines={[
-                            { kind: 'comment', text: t('troubleshoot.terminalComment') },
+                            { kind: 'comment', text: t('onboarding.terminalComment') },
                             { kind: 'command', text: t('onboarding.terminalInstall') },
                             { kind: 'command', text: t('onboarding.terminalRun') },
                         ]}

@@ -9,7 +9,7 @@ import { useAgingText } from '@/hooks/useAgingText';
 import type { RewindPoint, RewindPointList } from '@/sync/ops/rewindPoints';
 import { formatRelativeTime } from '@/sync/sessions/lastSeen';
 import { t } from '@/text/t';
-import { previewOf } from './duplicateSheetLook';
+import { previewOf } from '@/utils/strings/previewOf';
 
 interface PointListProps {
     list: RewindPointList | null;

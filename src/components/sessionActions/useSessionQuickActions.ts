@@ -11,6 +11,7 @@ import { canForkSession, forkSession } from '@/hooks/session/forkSession';
 import { getSessionResume, resumeSession } from '@/hooks/session/resumeSession';
 import { Modal } from '@/modal/Modal';
 import type { Session } from '@/sync/records';
+import { getSessionNameInDialog } from '@/sync/sessions/sessionName';
 import { useStorage } from '@/sync/storage/hooks/useStorage';
 import { sessionOf } from '@/sync/storage/sessionOf';
 import { storage } from '@/sync/storage/storage';
@@ -96,8 +97,8 @@ function createActions(offers: ReturnType<typeof getOffers>, handlers: Handlers)
     }));
 }
 
-function showActions(actions: readonly SessionQuickAction[]): void {
-    Modal.alert(t('session.actionsTitle'), undefined, [
+function showActions(session: Session, actions: readonly SessionQuickAction[]): void {
+    Modal.alert(getSessionNameInDialog(session), undefined, [
         ...actions.map(({ label, destructive, onPress }) => ({
             text: label,
             style: destructive ? ('destructive' as const) : ('default' as const),
@@ -116,7 +117,7 @@ export function useSessionQuickActions(session: Session, options: SessionActionO
     return {
         ...offers,
         actionItems,
-        showActionAlert: () => showActions(actionItems),
+        showActionAlert: () => showActions(session, actionItems),
         openDetails: handlers.details,
         resumeSession: handlers.resume,
         resumingSession: useIsSessionTaskRunning('resume', session.id),
@@ -141,7 +142,8 @@ export function useSessionActionAlert(sessionId: string, options: SessionActionO
     return () => {
         const state = storage.getState();
         const session = state.sessions[sessionId];
-        if (session) showActions(createActions(getOffers(state, session), createHandlers(router, session, options)));
+        if (!session) return;
+        showActions(session, createActions(getOffers(state, session), createHandlers(router, session, options)));
     };
 }
 

@@ -5,6 +5,7 @@ import { sessionRecordArchived } from '@/sync/ops/sessionMetadata';
 import { sessionArchive } from '@/sync/ops/sessionRemoval';
 import type { Session } from '@/sync/records';
 import { getResumeCommandBlock } from '@/sync/sessions/resumeCommand';
+import { getSessionNameInDialog } from '@/sync/sessions/sessionName';
 import {
     isAsleep,
     isMachineGone,
@@ -32,7 +33,8 @@ async function isEndAgreed(session: Session): Promise<boolean> {
     if (!isSessionOnline(session)) return true;
     const state = resolveSessionState({ ...session, isOnline: true });
     if (state === 'waiting' && getResumeCommandBlock(session)) return true;
-    return Modal.confirm(t('sessionInfo.archiveSession'), t('sessionInfo.archiveSessionConfirm'), {
+    const question = `${getSessionNameInDialog(session)}\n\n${t('sessionInfo.archiveSessionConfirm')}`;
+    return Modal.confirm(t('sessionInfo.archiveSession'), question, {
         confirmText: t('session.archiveAction'),
         destructive: true,
     });

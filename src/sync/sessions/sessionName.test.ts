@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { sampleMetadata, sampleSession } from '../storage/testing/sampleRecords';
 import { getSessionActivityAt } from './lastSeen';
-import { getSessionName, getSessionSubtitle } from './sessionName';
+import { getSessionName, getSessionNameInDialog, getSessionSubtitle } from './sessionName';
 import { getSessionAvatarId } from './sessionPicture';
 
 describe('a session', () => {
@@ -27,5 +27,14 @@ describe('a session', () => {
             getSessionAvatarId(session),
             getSessionActivityAt(session),
         ]).toEqual(expected);
+    });
+
+    it.each([
+        [null, 'New chat · ~/app'],
+        ['Fix\n the login', 'Fix the login'],
+        ['x'.repeat(500), `${'x'.repeat(140)}…`],
+    ])('is told apart in a dialog, %#', (text, expected) => {
+        const metadata = sampleMetadata(text ? { summary: { text, updatedAt: 1 } } : {});
+        expect(getSessionNameInDialog(sampleSession({ metadata }))).toBe(expected);
     });
 });

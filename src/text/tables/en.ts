@@ -1042,7 +1042,8 @@ export const en = {
         disconnect: 'Disconnect',
         failedToConnectTerminal: 'Failed to connect terminal',
         serverUnreachable: "Can't connect to the server. Check your network and server address.",
-        pairingRequestExpired: 'This pairing request has expired. Generate a new QR code.',
+        pairingRequestExpired:
+            'This pairing request has expired. Generate a new QR code. If that does not help, your computer may use another server than this app.',
         pairingCodeUsed:
             'This code was used before, and no new computer has come. Generate a new code on your computer.',
         accountUnknown:

@@ -979,7 +979,7 @@ export const zhHans = (): TextTable => ({
         disconnect: '断开连接',
         failedToConnectTerminal: '连接终端失败',
         serverUnreachable: '无法连接服务器，请检查网络和服务器地址',
-        pairingRequestExpired: '配对请求已失效，请重新生成二维码',
+        pairingRequestExpired: '配对请求已失效，请重新生成二维码。如果仍然失败，可能是电脑与本应用使用的服务器不同。',
         pairingCodeUsed: '此二维码已被使用过，没有出现新的电脑。请在电脑上重新生成二维码。',
         accountUnknown: '此服务器已不认识你的账户。要在这里或其他服务器重新开始，请登出。',
         cameraPermissionsRequiredToConnectTerminal: '连接终端需要相机权限',

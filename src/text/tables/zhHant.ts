@@ -979,7 +979,8 @@ export const zhHant = (): TextTable => ({
         disconnect: '中斷連線',
         failedToConnectTerminal: '連線至終端失敗',
         serverUnreachable: '無法連線到伺服器，請檢查網路和伺服器位址',
-        pairingRequestExpired: '配對請求已失效，請重新產生 QR Code',
+        pairingRequestExpired:
+            '配對請求已失效，請重新產生 QR Code。如果仍然失敗，可能是電腦與本應用程式使用的伺服器不同。',
         pairingCodeUsed: '此 QR Code 已被使用過，沒有出現新的電腦。請在電腦上重新產生 QR Code。',
         accountUnknown: '此伺服器已不認識你的帳戶。要在這裡或其他伺服器重新開始，請登出。',
         cameraPermissionsRequiredToConnectTerminal: '連線至終端需要相機權限',

@@ -17,37 +17,44 @@ interface Props {
 }
 
 /**
- * A line about a call. If it ends in a path that is too long, the folders are cut and the file's name stays, or at
- * least the end of it. While an edit waits for permission, nothing of the path is cut.
+ * A line about a call. If it ends in a path that is too long, the folders are cut at their beginning and the file's name
+ * stays, or at least the end of it. While an edit waits for permission, nothing of the path is cut.
  */
 export function CallLine({ text, tool, style, end = '' }: Props) {
     const lines = scaledLines(1);
-    const [start, fileName] = splitAtFileName(text, tool);
+    const [start, folders, fileName] = splitAtFileName(text, tool);
     const isWhole = isAwaitingPermission(tool) && getToolSummaryCategory(tool.name) === 'edit';
-    if (!fileName || isWhole) {
+    if (folders === undefined || isWhole) {
         return (
             <Text numberOfLines={isWhole ? undefined : lines} style={style}>
                 {start}
+                {folders}
                 {fileName}
                 {end}
             </Text>
         );
     }
     return (
-        <View style={[styles.line, lines > 1 && styles.twoLines]}>
-            <Text numberOfLines={1} style={[style, styles.start]}>
-                {start}
-            </Text>
-            <StartCutText ellipsizeMode="middle" style={[style, lines > 1 ? styles.start : styles.fileName]}>
-                {fileName + end}
-            </StartCutText>
+        <View style={styles.line}>
+            {start ? (
+                <Text numberOfLines={1} style={style}>
+                    {start}
+                </Text>
+            ) : null}
+            <View style={[styles.path, lines > 1 && styles.twoLines]}>
+                <StartCutText style={[style, styles.folders]}>{folders}</StartCutText>
+                <StartCutText ellipsizeMode="middle" style={[style, styles.fileName]}>
+                    {fileName + end}
+                </StartCutText>
+            </View>
         </View>
     );
 }
 
 const styles = StyleSheet.create({
     line: { flexDirection: 'row' },
+    path: { flex: 1, minWidth: 0, flexDirection: 'row' },
     twoLines: { flexWrap: 'wrap' },
-    start: { flexShrink: 1 },
-    fileName: { flexShrink: 0, maxWidth: '75%' },
+    folders: { flexShrink: 1 },
+    fileName: { flexShrink: 0, maxWidth: '100%' },
 });
