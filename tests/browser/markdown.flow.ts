@@ -88,6 +88,19 @@ it('an answer fetches nothing unasked, and neither breaks nor floods the screen'
     expect(cells.map(({ lines }) => lines)).toEqual([1, 1, 1, 1, 2, 1]);
     expect(cells.filter(({ isInside }) => !isInside)).toEqual([]);
 
+    // Also in a short row each cell stands below its heading, and only the last column closes the frame.
+    const writes = 'many at once, and from many places';
+    await show(`|Name|Postgres|SQLite|DuckDB|\n|-|-|-|-|\n|Writes|${writes}|one|few|\n|Size|large|`, 'large');
+    const placeOf = async (words: string) => (await answer.getByText(words, { exact: true }).boundingBox())!;
+    expect((await placeOf('large')).x).toBeCloseTo((await placeOf('Postgres')).x);
+    const beyondLast = await answer.getByText('DuckDB').evaluate((heading) => {
+        const column = heading.parentElement!;
+        let frame = column;
+        while (getComputedStyle(frame).borderTopRightRadius === '0px') frame = frame.parentElement!;
+        return frame.getBoundingClientRect().right - column.getBoundingClientRect().right;
+    });
+    expect(beyondLast).toBeCloseTo(1);
+
     // In Arabic and Hebrew code keeps its order.
     await show('שלום `./run.sh --all`', './run.sh');
     const order = await answer.getByText('./run.sh').evaluate((code) => {

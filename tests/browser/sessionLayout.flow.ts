@@ -134,6 +134,7 @@ it('fades the notices while one reads further up, on an upright phone only', asy
 
 it('what a mouse marks ends with its message, and a marking that ends elsewhere presses nothing there', async () => {
     const other = await computer.startSession({ title: 'Beside it' });
+    await session.play((turn) => turn.say('1. Zero.\n2. And a half.'));
     await session.play((turn) => turn.say('One, two and three.'));
     await session.play((turn) => turn.say('Four, five and six.'));
     const { page, text, close, field } = await openSession(stage, session, { size: TABLET });
@@ -152,6 +153,7 @@ it('what a mouse marks ends with its message, and a marking that ends elsewhere 
     const { x, width } = await placeOf(upper);
     expect(await mark(upper, 0, await placeOf(lower))).toBe('One, two and three.');
     expect(await mark(lower, 1, await placeOf(upper))).toBe('Four, five and six.');
+    expect(await mark(text('2.'), 0.5, await placeOf(upper))).toBe('And a half.');
     expect(await mark(upper, 0, await placeOf(field))).toBe('One, two and three.');
     await upper.click({ clickCount: 3, position: { x: 30, y: 8 } });
     expect(await marked()).toBe('One, two and three.');

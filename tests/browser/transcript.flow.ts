@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import { EnvelopeDialect } from '../../dev/computer/agent/dialect';
 import { finishedTool } from '../../dev/computer/agent/toolbox';
+import { isUncut } from './support/isUncut';
 import { PHONE, TABLET } from './support/phone';
 import { openSession, receivedBy } from './support/sessionScreen';
 import { openStage } from './support/stage';
@@ -91,7 +92,7 @@ it('shows commands as chips without their markup, and others at the left', async
             'only the login/review',
             'All tests passSent as goal',
             '!ls',
-            'cart.ts\ntotals_2.ts',
+            expect.stringMatching(/^cart\.ts\ntotals_/),
             '!touch notes.md && git add .',
             '!cat cart',
             'cat: cart: No such file or directory',
@@ -100,6 +101,7 @@ it('shows commands as chips without their markup, and others at the left', async
             'Permissions shown in terminal only. Reset or send a message to control from app.',
         ]);
     expect((await text('Could you check the logout too?').boundingBox())?.x).toBeLessThan(40);
+    expect(await isUncut(text(/^cart\.ts/))).toBe(true);
     await pictures('commands');
 });
 

@@ -14,6 +14,7 @@ export function CodeView({ code }: { code: string; language?: string }) {
 }
 
 const styles = StyleSheet.create((theme) => ({
-    block: { padding: 12, borderRadius: 6, backgroundColor: theme.colors.surfaceHigh },
+    // `maxWidth`: where nothing stretches it, a browser would make it as wide as its longest word.
+    block: { maxWidth: '100%', padding: 12, borderRadius: 6, backgroundColor: theme.colors.surfaceHigh },
     code: { ...Typography.legacy.systemMono(), fontSize: 12, lineHeight: 18, color: theme.colors.text },
 }));

@@ -48,7 +48,8 @@ const styles = StyleSheet.create((theme) => ({
     indented: (depth: number) => ({ marginStart: depth * 16 }),
     fromRight: { direction: 'rtl' },
     text: { ...Typography.default(), fontSize: 16, lineHeight: 25, color: theme.colors.text },
-    marker: { marginTop: 1 },
+    // It cannot be marked, so a browser would begin no marking on it. Now the mouse begins on the item instead.
+    marker: { marginTop: 1, _web: { pointerEvents: 'none' } },
     // `minWidth`: otherwise a browser makes the text at least as wide as its longest word.
     content: { flex: 1, minWidth: 0 },
 }));

@@ -21,10 +21,19 @@ export function MarkdownTable(props: { headers: MarkdownSpan[][]; rows: Markdown
     const { headers, rows, selectable } = props;
     const room = screenMetrics.useWindow().width - BESIDE;
     const widths = tableColumnWidths(headers, rows, PixelRatio.getFontScale(), room);
-    const total = widths.reduce((sum, width) => sum + width, 0);
+    const widthFrom = (column: number) => widths.slice(column).reduce((sum, width) => sum + width, 0);
+    const total = widthFrom(0);
     const fromRight = isFromRight(headers.flat());
     const renderRow = (cells: MarkdownSpan[][], key: number, isHead: boolean) => (
-        <View key={key} style={[styles.row, { width: total }, (isHead || key < rows.length - 1) && styles.lineBelow]}>
+        <View
+            key={key}
+            style={[
+                styles.row,
+                // The room of the cells that a short row lacks. Otherwise a browser would share it out among the others.
+                { width: total, paddingEnd: widthFrom(cells.length) },
+                (isHead || key < rows.length - 1) && styles.lineBelow,
+            ]}
+        >
             {widths.slice(0, cells.length).map((width, column) => (
                 <View
                     // biome-ignore lint/suspicious/noArrayIndexKey: columns have no identity beside their place
@@ -46,7 +55,7 @@ export function MarkdownTable(props: { headers: MarkdownSpan[][]; rows: Markdown
     return (
         <View style={[styles.table, fromRight && styles.fromRight]}>
             <HorizontalScrollView style={styles.scroll}>
-                <View>
+                <View style={styles.frame}>
                     {renderRow(headers, -1, true)}
                     <InPortions count={rows.length} renderRow={(index) => renderRow(rows[index]!, index, false)} />
                 </View>
@@ -56,17 +65,11 @@ export function MarkdownTable(props: { headers: MarkdownSpan[][]; rows: Markdown
 }
 
 const styles = StyleSheet.create((theme) => ({
-    table: {
-        alignSelf: 'flex-start',
-        maxWidth: '100%',
-        marginVertical: 8,
-        borderWidth: 1,
-        borderRadius: 8,
-        borderColor: theme.colors.divider,
-        overflow: 'hidden',
-    },
+    table: { alignSelf: 'flex-start', maxWidth: '100%', marginVertical: 8 },
     fromRight: { alignSelf: 'flex-end', direction: 'rtl' },
     scroll: { flexGrow: 0 },
+    // It scrolls with the columns. Around what is in sight it would close a table that goes on beyond the screen.
+    frame: { borderWidth: 1, borderRadius: 8, borderColor: theme.colors.divider, overflow: 'hidden' },
     // From rows and cells of its own kind a browser copies lines with tabs, which spreadsheets and editors understand.
     row: { flexDirection: 'row', _web: { display: 'table', tableLayout: 'fixed' } },
     lineBelow: { borderBottomWidth: 1, borderBottomColor: theme.colors.divider },

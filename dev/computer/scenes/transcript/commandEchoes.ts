@@ -29,7 +29,7 @@ export const commandEchoes: Scene = {
             ...echo('compact', '', '\u001B[2mCompacted the conversation\u001B[22m'),
             ...echo('review', 'only the login', ''),
             ...echo('goal', 'All tests pass', 'Goal set: All tests pass'),
-            ...shellEcho('ls', 'cart.ts\ntotals_2.ts\n'),
+            ...shellEcho('ls', 'cart.ts\ntotals_of_all_carts_since_the_shop_was_opened_without_returns_2.ts\n'),
             ...shellEcho('touch notes.md && git add .', ''),
             ...shellEcho('cat cart', '', 'cat: cart: No such file or directory\n'),
         ]);
