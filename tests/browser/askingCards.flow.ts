@@ -84,6 +84,26 @@ it('what stands above "Yes" is what runs, and all of it', async () => {
     expect(allowed).toEqual([`${script}\nrm -rf ~/work`, 'git status']);
 });
 
+it('a command reads as it would be typed, however its agent hands it over', async () => {
+    const session = await local.computer.startSession();
+    const calls: [tool: string, input: Record<string, unknown>, command: string][] = [
+        ['exec_command', { cmd: 'git push', yield_time_ms: 1000 }, 'git push'],
+        ['shell', { command: ['/usr/bin/zsh', '-lc', 'cd web && npm test'] }, 'cd web && npm test'],
+        ['run_terminal_command', { command: 'make clean' }, 'make clean'],
+        ['GeminiBash', { command: 'npm run lint' }, 'npm run lint'],
+    ];
+    await session.begin(async (turn) => {
+        for (const [tool, input] of calls) await turn.use(finishedTool(tool, input, 'Done'), { ask: true });
+        await turn.say('That was all.');
+    });
+    await screen.show(session);
+    for (const [, , command] of calls) {
+        await screen.button(command).waitFor();
+        await decide(yes());
+    }
+    await screen.text('That was all.').waitFor();
+});
+
 it('what else would be allowed stands with the request, also on its page', async () => {
     const { page, text, button } = screen;
     const session = await local.computer.startSession();

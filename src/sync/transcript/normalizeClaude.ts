@@ -63,7 +63,9 @@ export function normalizeClaudeOutput(
         const content = resultsAmong(said).map((block) => resultBlock(block, data.toolUseResult, origin));
         return uuid || content.length > 0 ? agentMessage(record, content, { isSidechain, agentId, meta }) : undefined;
     }
-    return personsMessage(record, data, words);
+    const prompt = personsMessage(record, data, words);
+    // In blocks, the words of a person may have come from an app as well.
+    return prompt && typeof said !== 'string' && isSaidByPerson(data) ? { ...prompt, mayRepeat: true } : prompt;
 }
 
 /** What is said in the person's name. Undefined if none of it is theirs. */

@@ -18,7 +18,8 @@ const notRun = { state: 'error', result: '<tool_use_error>no</tool_use_error>' }
 test.each<[string, ToolCall, string]>([
     ['a command that asks', call('Bash', { command: 'ls' }, asking), 'row row'],
     ['a command by its title', call('execute', { toolCall: { title: 'ls' } }), 'row row'],
-    ['a command without a view that asks', call('shell', { command: 'ls' }, asking), 'card card'],
+    ['a command without a view that asks', call('shell', { command: 'ls' }, asking), 'row row'],
+    ['what steers a shell and asks', call('BashStop', { command: 'b1' }, asking), 'card card'],
     ['a tool without a view', call('Read'), 'row row'],
     ['an edit that asks', call('Edit', {}, asking), 'card card'],
     ['a patch that asks and is else a row', call('GeminiPatch', {}, asking), 'card card'],
@@ -57,6 +58,7 @@ test.each<[string, object, string]>([
         { toolCall: { title: 'ls [current working directory /repo] (List)', content: [], kind: 'execute' } },
         '',
     ],
+    ['exec_command', { cmd: 'git push', prefix_rule: ['git', 'push'] }, 'Prefix rule: ["git","push"]'],
     ['execute', { toolCall: { title: 'ls', rawInput: { command: 'ls' } } }, ''],
     ['execute', { toolCall: { title: 'ls', rawInput: { command: 'rm b' } } }, 'Command: rm b'],
 ])('a %s that asks tells of %j beside its command: %j', (name, input, notes) => {

@@ -6,7 +6,7 @@ import { getCommandNotes } from '../words/commandNotes';
 import { firstOf, listOf } from '../words/inputValues';
 import { isAwaitingPermission } from '../words/isAwaitingPermission';
 import { getKnownToolTitle, knownTools } from '../words/knownTools';
-import { getTerminalToolCommand } from '../words/terminalCalls';
+import { getShellControl, getTerminalToolCommand } from '../words/terminalCalls';
 import { getToolSummaryCategory, isInteractiveQuestionToolName, isMCPToolName } from '../words/toolCategories';
 import { type Glyph, getParsedCommandIcon, getToolCategoryIcon } from '../words/toolGlyphs';
 import { formatMCPTitle, getToolActivityLabel, getToolDisplayTitle } from '../words/toolLabels';
@@ -82,7 +82,7 @@ export function getCardLook(call: ToolViewProps, compactSetting: boolean, hasVie
     if (isAwaitingPermission(tool)) {
         // While a call waits for permission, only a command takes a row. Everything else needs a card, to show what
         // would be allowed.
-        if (hasView && command !== undefined) {
+        if (command !== undefined && !getShellControl(tool)) {
             const beside = { folder: getCommandFolder(call), notes: getCommandNotes(tool) };
             return { ...common, kind: 'row', label: command, isAsked: true, ...beside };
         }

@@ -18,10 +18,7 @@ import { resolvePath } from '../words/resolvePath';
 import { getParsedCommandIcon } from '../words/toolGlyphs';
 import { CommandView } from './CommandView';
 
-/**
- * The views inside the cards of shell calls. They are seldom drawn, since a call with a command takes a row. But
- * `getCardLook` lets a call that waits for permission take a row only if its tool has such a view.
- */
+/** The views inside the cards of shell calls. They are seldom drawn, since a call with a command takes a row. */
 
 function CommandSection({ tool, command = '' }: { tool: ToolCall; command?: string }) {
     if (!command && isAwaitingPermission(tool)) return <InputSection input={tool.input} />;

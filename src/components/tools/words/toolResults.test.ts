@@ -38,6 +38,7 @@ test.each<[ToolCall['state'], unknown, TerminalResult]>([
     ['completed', { output: 'a', stderr: 'b' }, { stdout: 'a', stderr: 'b' }],
     ['completed', { stderr: '' }, { stderr: '' }],
     ['completed', { stdout: 1 }, { stdout: '{\n  "stdout": 1\n}' }],
+    ['completed', { status: 'running', stdout: '' }, { stdout: '{\n  "status": "running",\n  "stdout": ""\n}' }],
     ['running', 'Approved', {}],
     ['error', { stdout: 'a', error: 'boom' }, { stdout: 'a', error: 'boom' }],
     ['error', { stdout: 'a', stderr: 'boom' }, { stdout: 'a', stderr: 'boom' }],
@@ -81,6 +82,8 @@ test.each([
     ['mcp__tests__run', { log: '\u001B[31mFAIL\u001B[39m\nlogin' }, '{\n  "log": "FAIL\n      login"\n}'],
     ['WebSearch', { query: 'react', results: found }, 'React 19\nhttps://react.example\n\nIt is out.'],
     ['WebSearch', { query: 'react', results: [] }, ''],
+    ['WebSearch', { query: 'react', results: [{ tool_use_id: 's1', content: [] }] }, ''],
+    ['TaskOutput', { task: { status: 'completed', output: '' } }, ''],
     ['Grep', { mode: 'files_with_matches', filenames: [], numFiles: 0 }, ''],
     ['Read', { type: 'text', file: { filePath: '/a/__init__.py', content: '', numLines: 1 } }, ''],
     [
@@ -98,6 +101,38 @@ test.each([
     ['mcp__notes__find', { content: 'a', more: 'b' }, '{\n  "content": "a",\n  "more": "b"\n}'],
 ])('%s puts out %j as %j', (name, result, text) => {
     expect(toolOutputText({ name, result })).toBe(text);
+});
+
+const id = '7203685477580734721';
+const asCame = (result: unknown) => JSON.stringify(result, null, 2);
+
+test.each([
+    [`{"id": ${id}}`, { id }],
+    [
+        `[-${id},${id}0000, 9007199254740991, 1760000000000000,0.1234567890123456]`,
+        [`-${id}`, `${id}0000`, 9007199254740991, 1760000000000000, 0.1234567890123456],
+    ],
+    [
+        `{"a": "a, ${id}, b", "\\\\": "\\"", "c": "\\", ${id}", "d":[ ${id} ]}`,
+        { a: `a, ${id}, b`, '\\': '"', c: `", ${id}`, d: [id] },
+    ],
+])('every digit of whole numbers in %s stays', (result, shown) => {
+    expect(toolOutputText({ name: 'mcp__shop__order', result })).toBe(asCame(shown));
+});
+
+test('what only looks like JSON shows as it is, long numbers and all', () => {
+    const result = `{${id}: 1}`;
+    expect(toolOutputText({ name: 'mcp__shop__order', result })).toBe(result);
+});
+
+test.each([
+    ['search', { results: [{ path: 'a' }] }],
+    ['Glob', { filenames: [{ path: 'a' }] }],
+    ['WebSearch', { query: 'react', results: [], error: 'No connection' }],
+    ['WebSearch', { results: [{ tool_use_id: 's1', content: { error_code: 'unavailable' } }] }],
+    ['TaskOutput', { retrieval_status: 'timeout', task: { status: 'running', output: '' } }],
+])('a result of %s that tells more than that there is nothing shows as it came: %j', (name, result) => {
+    expect(toolOutputText({ name, result })).toBe(asCame(result));
 });
 
 const said = (text: string, isThinking?: boolean) =>

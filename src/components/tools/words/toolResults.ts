@@ -5,6 +5,7 @@ import { withoutTerminalCodes } from '@/utils/strings/withoutTerminalCodes';
 import { fieldsOf } from '@/utils/values/fields';
 import { listOf, nonEmptyText, textOf } from './inputValues';
 import { readableJson } from './readableJson';
+import { readJson } from './readJson';
 import { getToolSummaryCategory } from './toolCategories';
 
 /**
@@ -34,16 +35,6 @@ function withoutNoteTags(text: string): string {
     return text.slice(text.length - start.length + WHOLE_ELSEWHERE.length, end.length - END_OF_NOTE.length).trim();
 }
 
-/** What a JSON text holds, or undefined if it is none. */
-function readJson(text: string): unknown {
-    if (!/^\s*[{[]/.test(text)) return undefined;
-    try {
-        return JSON.parse(text);
-    } catch {
-        return undefined;
-    }
-}
-
 const isTextBlock = (block: unknown): boolean => {
     const { type, text } = fieldsOf(block);
     return type === 'text' && typeof text === 'string';
@@ -61,16 +52,25 @@ function foundPages(results: readonly unknown[]): string {
     return told.filter(Boolean).join('\n\n');
 }
 
+/** Whether a list names nothing. A search may answer with an entry for each of its tries, which holds its own list. */
+const isEmptyList = (list: unknown): boolean =>
+    listOf(list).every((entry) => {
+        const { content } = fieldsOf(entry);
+        return entry === '' || (Array.isArray(content) && content.length === 0);
+    });
+
 /**
  * What a tool has read or found, which may be nothing. The other members of its result are figures, or repeat what was
- * asked.
+ * asked. Undefined if the result tells something else: that it is too early, what went wrong, or what nobody here knows.
  */
 function findings(result: unknown): string | undefined {
-    const { file, content, result: answer, task, filenames, results, new_source: cell } = fieldsOf(result);
+    const { file, content, result: answer, task, filenames, results, new_source: cell, error } = fieldsOf(result);
+    const { output, status = 'completed' } = fieldsOf(task);
     const names = Array.isArray(filenames) ? filenames.filter(nonEmptyText).join('\n') : undefined;
     const pages = Array.isArray(results) ? foundPages(results) : undefined;
-    const texts = [fieldsOf(file).content, content, answer, fieldsOf(task).output, names, pages, cell].map(textOf);
-    return texts.find(Boolean) ?? texts.find((text) => text === '');
+    const texts = [fieldsOf(file).content, content, answer, output, names, pages, cell].map(textOf);
+    const isNothing = status === 'completed' && !error && isEmptyList(filenames) && isEmptyList(results);
+    return texts.find(Boolean) ?? (isNothing ? texts.find((text) => text === '') : undefined);
 }
 
 /** What a call has put out, in plain words where it has any. */
@@ -123,7 +123,9 @@ export function getTerminalToolResult({ result, state }: Pick<ToolCall, 'result'
     const fields = fieldsOf(result);
     const stdout = textOf(fields.stdout) || (textOf(fields.output) ?? textOf(fields.stdout));
     const stderr = textOf(fields.stderr);
-    const hasStreams = stdout !== undefined || stderr !== undefined;
+    // Before a command has put out anything, only the rest of the result tells that it goes on.
+    const isSilent = !stdout && !stderr && fields.status === 'running';
+    const hasStreams = !isSilent && (stdout !== undefined || stderr !== undefined);
     const path = nonEmptyText(fields.persistedOutputPath);
     const words = !hasStreams && state === 'completed' ? toolResultText(result) : undefined;
     return {

@@ -1,5 +1,6 @@
 import { type Fold, touch } from './entries';
 import type { ReducerMessage } from './state';
+import type { TracedMessage } from './tracer';
 
 const TYPED = /^\s*\/([A-Za-z][\w:-]*)(?=\s|$)/;
 const WRITTEN_BACK = /^\s*<command-(?:name|message)>/;
@@ -16,8 +17,10 @@ function commandOf(text: string): string | undefined {
 }
 
 /** Call this with each new message of the user. */
-export function noteCommand({ state }: Fold, entry: ReducerMessage): void {
-    const command = commandOf(entry.text ?? '');
+export function noteCommand({ state }: Fold, entry: ReducerMessage, { mayRepeat }: TracedMessage): void {
+    const text = entry.text ?? '';
+    // A message that comes back word for word only shows that Claude has it, not that the command runs.
+    const command = mayRepeat && !WRITTEN_BACK.test(text) ? undefined : commandOf(text);
     if (command === undefined) return;
     const others = state.commands.get(command);
     if (others) others.push(entry);

@@ -109,8 +109,8 @@ it.each([-300_000, 0, 300_000])(
 );
 
 const typed = (seq: number, command: string) => fromUser(seq, command, { localId: `local${seq}` });
-const writtenBack = (seq: number, name: string, words: string) =>
-    fromUser(seq, `<command-name>/${name}</command-name>\n<command-args>${words}</command-args>`);
+const writtenBack = (seq: number, name: string, words: string, more = {}) =>
+    fromUser(seq, `<command-name>/${name}</command-name>\n<command-args>${words}</command-args>`, more);
 
 it.each<[what: string, records: NormalizedMessage[], repeated: number[]]>([
     [
@@ -129,6 +129,11 @@ it.each<[what: string, records: NormalizedMessage[], repeated: number[]]>([
         [1],
     ],
     ['one of the same two', [typed(1, '/review'), typed(2, '/review'), writtenBack(3, 'review', '')], [2]],
+    [
+        'one with a picture, which comes in blocks',
+        [typed(1, '/review a'), writtenBack(2, 'review', 'a', { mayRepeat: true })],
+        [1],
+    ],
     ['none by what was typed at the computer', [typed(1, '/review a'), writtenBack(2, 'review', 'b')], []],
 ])('tells which commands the harness has repeated, live and in pages: %s', (_what, records, expected) => {
     for (const batches of [records.map((record) => [record]), [records], [records.slice(2), records.slice(0, 2)]]) {

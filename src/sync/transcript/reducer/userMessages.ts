@@ -51,7 +51,7 @@ export function addUserMessage(
     });
     state.messageIds.set(id, entry.id);
     noteWords(fold, entry, record);
-    if (!record.mayRepeat) noteCommand(fold, entry);
+    noteCommand(fold, entry, record);
     if (localId) {
         state.localIds.set(localId, entry.id);
         const serverId = state.unmatchedAckServerIds.get(localId);
