@@ -1,5 +1,7 @@
 import { afterEach, expect, it } from 'vitest';
-import { decide } from './support/controls';
+import { finishedTool } from '../../dev/computer/agent/toolbox';
+import { decide, lookAt } from './support/controls';
+import { PHONE, TABLET } from './support/phone';
 import { pickFromLibrary, picturesOf, png } from './support/sentPictures';
 import { openSession, receivedBy } from './support/sessionScreen';
 import { openStage } from './support/stage';
@@ -14,6 +16,7 @@ const { page, field, button } = screen;
 
 afterEach(() => relay.faults.clear());
 
+const ARROW = 'Scroll to the newest message';
 const expectField = (value: string) => expect.poll(() => field.inputValue()).toBe(value);
 const typeOn = async (text: string) => {
     await field.press('End');
@@ -103,6 +106,75 @@ it.each<[string, () => Promise<void>]>([
     await page.waitForURL('**/session/*');
     await expectField('and add a test');
     await field.fill('');
+});
+
+it('whoever clicks elsewhere in the middle of a sentence types on, and presses nothing again', async () => {
+    const session = await computer.startSession();
+    const received = async () => (await receivedBy(session)).map(({ text }) => text);
+    const offers = '<options>\n<option>Commit it</option>\n<option>Leave it as it is</option>\n</options>';
+    const questions = [{ question: 'Which?', header: 'Which', options: [{ label: 'Red' }, { label: 'Blue' }] }];
+    await session.begin(async (turn) => {
+        await turn.use(finishedTool('Bash', { command: 'git push' }, 'Done'), { ask: true });
+        await turn.use(finishedTool('AskUserQuestion', { questions }, 'Done'), { ask: true });
+    });
+    await page.setViewportSize(TABLET);
+    await screen.show(session);
+
+    let typed = '';
+    const typeAfter = async (what: string, click: () => Promise<void>) => {
+        await click();
+        await page.keyboard.type(` then ${what}`);
+        typed += ` then ${what}`;
+        await expectField(typed);
+    };
+    await field.click();
+    await typeAfter('a request', () => decide(button('Yes')));
+    const blue = page.getByRole('radio', { name: 'Blue' });
+    await typeAfter('a choice', () => decide(blue));
+    expect(await blue.getAttribute('aria-checked')).toBe('true');
+    session.abort();
+    await session.play((turn) => turn.say(`${'A line.\n\n'.repeat(60)}What now?\n\n${offers}`));
+    await typeAfter('an answer', () => decide(button('Commit it')));
+    await expect.poll(received).toEqual(['Commit it']);
+    await typeAfter('the arrow', async () => {
+        await page.mouse.move(TABLET.width / 2, 300);
+        await expect.poll(() => page.mouse.wheel(0, -1500).then(() => button(ARROW).count())).toBe(1);
+        await button(ARROW).click();
+    });
+    await typeAfter('a model', async () => {
+        await button(/^PERMISSION MODE/).click();
+        await page.getByRole('radio', { name: /^Sonnet/ }).click();
+        await page.getByRole('radiogroup').first().waitFor({ state: 'detached' });
+    });
+    await pickFromLibrary(screen, png('plan.png', 60));
+    await field.press('Control+End');
+    await typeAfter('a picture', () => button('Delete plan.jpg').click());
+
+    // A text that is marked on an answer stays marked, and neither that nor a blank after it presses the answer.
+    const answer = button('Leave it as it is');
+    await lookAt(answer);
+    const { x, y, height } = (await answer.boundingBox())!;
+    await page.mouse.move(x + 14, y + height / 2);
+    await page.mouse.down();
+    await page.mouse.move(x + 70, y + height / 2, { steps: 4 });
+    await page.mouse.up();
+    expect(await page.evaluate(() => String(getSelection()))).toMatch(/^L?eave/);
+    await page.keyboard.press('Space');
+    // Nor does a blank press an answer that was clicked while nobody wrote.
+    await decide(answer);
+    await page.keyboard.press('Space');
+    await expect.poll(received).toEqual(['Commit it', 'Leave it as it is']);
+
+    await page.goto(`${stage.app.url}/new`);
+    const prompt = page.getByPlaceholder(/^Ask /);
+    await prompt.fill('Fix');
+    await button(/^Agent: /).click();
+    await page.getByRole('radio', { name: 'codex' }).click();
+    await button(/^Agent: codex/).waitFor();
+    await page.keyboard.type(' the parser');
+    expect(await prompt.inputValue()).toBe('Fix the parser');
+    await prompt.fill('');
+    await page.setViewportSize(PHONE);
 });
 
 const restart = async () => {

@@ -3,6 +3,7 @@ import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { MobileGlassSurface } from '@/components/kit/glass/MobileGlassSurface';
 import { MultiTextInput, type MultiTextInputProps } from '@/components/kit/textField/MultiTextInput';
+import { typeOnAfterClick } from '@/platform/input/keepFieldFocus';
 import { MOBILE_COMPOSER_LAYOUT, MOBILE_COMPOSER_METRICS as metrics } from './composerMetrics';
 import { useMostFieldHeight } from './useMostFieldHeight';
 
@@ -33,7 +34,7 @@ export function ComposerField({ isPhone, minHeight, isAgentWaiting = false, ...f
         (Math.min(height, metrics.inputMinHeight) - metrics.inputLineHeight) / 2,
     );
     return (
-        <View style={[styles.field, { minHeight: height }]}>
+        <View {...typeOnAfterClick} style={[styles.field, { minHeight: height }]}>
             <MultiTextInput
                 {...field}
                 maxHeight={maxHeight}

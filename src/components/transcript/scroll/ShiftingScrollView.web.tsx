@@ -38,6 +38,7 @@ const KEYS: Record<string, { lines?: number; pages?: number }> = {
     'Meta+ArrowUp': { pages: Number.POSITIVE_INFINITY },
     'Meta+ArrowDown': { pages: Number.NEGATIVE_INFINITY },
 };
+const PRESSED_BY_SPACE = 'button, a, [role=radio], [role=checkbox]';
 /** If the wheel does not turn for this long, the gesture has ended. */
 const WHEEL_PAUSE_MS = 150;
 
@@ -124,8 +125,7 @@ export function ShiftingScrollView({
             const way = KEYS[heldWith(event) + event.key];
             if (!way || event.defaultPrevented) return;
             // Text fields use these keys themselves, and buttons and choices use the space key.
-            const others =
-                event.key === ' ' ? 'button, a, [role=radio], [role=checkbox], input, textarea' : 'input, textarea';
+            const others = event.key === ' ' ? `${PRESSED_BY_SPACE}, input, textarea` : 'input, textarea';
             if ((event.target as HTMLElement).closest(others)) return;
             event.preventDefault();
             const { lines = 0, pages = 0 } = way;
@@ -150,8 +150,15 @@ export function ShiftingScrollView({
                 element.dispatchEvent(new Event('scroll'));
             }
         };
+        // Otherwise the next blank would press the clicked button again, such as an answer that the agent offers.
+        const takeFocusFromClicked = ({ pointerType }: PointerEvent) => {
+            const { activeElement } = document;
+            const isClicked = element.contains(activeElement) && activeElement?.matches(PRESSED_BY_SPACE);
+            if (pointerType === 'mouse' && isClicked) element.focus({ preventScroll: true });
+        };
         // Lets the list take the focus, so that it gets the keys after a click into its text.
         element.tabIndex = 0;
+        element.addEventListener('pointerup', takeFocusFromClicked);
         element.addEventListener('keydown', turnKeyRound);
         element.addEventListener('wheel', turnRound, { passive: false });
         element.addEventListener('touchmove', begin, { passive: true });
@@ -159,6 +166,7 @@ export function ShiftingScrollView({
         element.addEventListener('touchcancel', end);
         return () => {
             clearTimeout(pause);
+            element.removeEventListener('pointerup', takeFocusFromClicked);
             element.removeEventListener('keydown', turnKeyRound);
             element.removeEventListener('wheel', turnRound);
             element.removeEventListener('touchmove', begin);
