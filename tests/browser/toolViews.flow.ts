@@ -79,6 +79,16 @@ it('however long the path of a file is, its last folder and the end of its name 
     for (const words of ['.test.tsx', ...folders.map((folder) => folder.split('/').at(-1)!)]) {
         expect(await areUncut(words), words).toEqual([true, true, true]);
     }
+
+    // In large letters the name also has room behind a long word.
+    const large = await stage.openSignedIn(`/session/${session.id}`, {
+        locale: 'pl-PL',
+        letters: 2,
+        size: { width: 320, height: 1600 },
+    });
+    const row = large.page.getByRole('button', { name: /^Odczytano: .*index\.ts$/ }).last();
+    expect(await isUncut(row.getByText('/index.ts', { exact: true }))).toBe(true);
+    await large.close();
 });
 
 it('a patch keeps a removed comment, and each of its files opens alone, whatever its name', async () => {

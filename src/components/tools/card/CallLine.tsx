@@ -34,18 +34,35 @@ export function CallLine({ text, tool, style, end = '' }: Props) {
             </Text>
         );
     }
+    const beginning = start ? (
+        <Text numberOfLines={1} style={[style, styles.start]}>
+            {start}
+        </Text>
+    ) : null;
+    const place = <StartCutText style={[style, styles.folders]}>{folders}</StartCutText>;
+    const name = (
+        <StartCutText ellipsizeMode="middle" style={[style, styles.fileName]}>
+            {fileName + end}
+        </StartCutText>
+    );
+    if (lines > 1) {
+        // The name gets the whole width of the second line.
+        return (
+            <View style={[styles.line, styles.twoLines]}>
+                <View style={[styles.line, styles.folders]}>
+                    {beginning}
+                    {place}
+                </View>
+                {name}
+            </View>
+        );
+    }
     return (
         <View style={styles.line}>
-            {start ? (
-                <Text numberOfLines={1} style={style}>
-                    {start}
-                </Text>
-            ) : null}
-            <View style={[styles.path, lines > 1 && styles.twoLines]}>
-                <StartCutText style={[style, styles.folders]}>{folders}</StartCutText>
-                <StartCutText ellipsizeMode="middle" style={[style, styles.fileName]}>
-                    {fileName + end}
-                </StartCutText>
+            {beginning}
+            <View style={[styles.line, styles.path]}>
+                {place}
+                {name}
             </View>
         </View>
     );
@@ -53,8 +70,9 @@ export function CallLine({ text, tool, style, end = '' }: Props) {
 
 const styles = StyleSheet.create({
     line: { flexDirection: 'row' },
-    path: { flex: 1, minWidth: 0, flexDirection: 'row' },
+    path: { flex: 1, minWidth: 0 },
     twoLines: { flexWrap: 'wrap' },
+    start: { flexShrink: 0 },
     folders: { flexShrink: 1 },
     fileName: { flexShrink: 0, maxWidth: '100%' },
 });
