@@ -5,6 +5,7 @@ import type { Session } from '../../dev/computer/session';
 import { lookAt } from './support/controls';
 import { middleOf, takeFinger } from './support/finger';
 import { isUncut } from './support/isUncut';
+import { PHONE } from './support/phone';
 import { pickFromLibrary, picturesOf, png } from './support/sentPictures';
 import { openSession, receivedBy } from './support/sessionScreen';
 import { openStage } from './support/stage';
@@ -51,6 +52,24 @@ it.each([
         expect(screen.errors).toEqual([]);
     },
 );
+
+it('"Hold to talk" covers none of the modes that were chosen while the button was for sending', async () => {
+    await page.setViewportSize({ width: 360, height: 640 });
+    await start('agy');
+    const words = text('Hold to talk');
+    for (const [model, hasRoom] of [
+        [/Sonnet/, true],
+        [/Flash/, false],
+        [/Sonnet/, true],
+    ] as const) {
+        await field.fill('Go on');
+        await choose(/^MODEL/, model);
+        await field.fill('');
+        await button('Hold to talk').waitFor();
+        await expect.poll(() => words.count()).toBe(hasRoom ? 1 : 0);
+    }
+    await page.setViewportSize(PHONE);
+});
 
 it('opens a menu once the keyboard has gone, and closes it by a tap beside it or by Back', async () => {
     await start('claude');
@@ -162,8 +181,20 @@ it('completes commands and files by touch', async () => {
     await start('claude');
     await field.fill('/');
     await button('/review-pr').tap();
+    await expect.poll(() => marked().count()).toBe(0);
+    const seen = await page.evaluateHandle(() => {
+        const lists = { most: 0 };
+        new MutationObserver(() => {
+            lists.most = Math.max(lists.most, document.querySelectorAll('[aria-current=true]').length);
+        }).observe(document.body, { subtree: true, childList: true });
+        return lists;
+    });
+    const mostLists = () => seen.evaluate(({ most }) => most);
     await page.keyboard.type('12');
     await expectField('/review-pr 12');
+    await page.waitForTimeout(300);
+    // The commands do not flash up again behind the chosen one.
+    expect(await mostLists()).toBe(0);
 
     await field.fill('Look at @READ');
     await button(/^README\.md/).click();
@@ -179,7 +210,7 @@ it('completes commands and files by touch', async () => {
         // The last round's list may still be fading out.
         await expect.poll(() => folder.count()).toBe(0);
         for (const _ of ' first') await page.keyboard.press('ArrowLeft');
-        await page.keyboard.type('@icons');
+        await page.keyboard.type('@icons', { delay: 80 });
         await lookAt(folder);
         await finger.tapTwice(await middleOf(folder), gap);
         await expectField('see @assets/icons/ first');
@@ -188,6 +219,8 @@ it('completes commands and files by touch', async () => {
     await lookAt(logo);
     await logo.tap();
     await expectField('see @assets/icons/logo.png first');
+    // While a word grows, its list neither goes nor comes again.
+    expect(await mostLists()).toBe(1);
 });
 
 it('completes by keys, where Enter otherwise breaks the line and never sends', async () => {
@@ -205,6 +238,23 @@ it('completes by keys, where Enter otherwise breaks the line and never sends', a
     await marked().waitFor({ state: 'detached' });
     await press('Enter');
     await expectField('/clear \n');
+
+    // Behind a blank Enter ends the line, unless the arrow keys have just marked another file.
+    const line = 'Tidy @assets icons';
+    for (const [keys, result] of [
+        [['Enter'], `${line}\n`],
+        [['ArrowUp', 'Enter'], expect.stringMatching(/^Tidy @assets\/icons\/\S* $/)],
+        [['ArrowDown', 'ArrowUp', 'Enter'], `${line}\n`],
+        [['Tab'], expect.stringMatching(/^Tidy @assets\/icons\/\S* $/)],
+    ] as const) {
+        await field.fill('');
+        await expect.poll(() => marked().count()).toBe(0);
+        await field.pressSequentially(line);
+        // "assets/" itself was only offered before the blank.
+        await expect.poll(() => button(/^assets\//).count()).toBe(2);
+        for (const key of keys) await press(key);
+        await expect.poll(() => field.inputValue()).toEqual(result);
+    }
 
     // In the middle of a text the caret stays behind the completed word.
     await field.fill('see  first');

@@ -90,6 +90,20 @@ describe('every layout follows a session without a reload', () => {
     });
 });
 
+it('Tab goes down the screen, also past sessions that have just begun', async () => {
+    await arrange('Flat List');
+    for (const title of ['Begun first', 'Begun second', 'Begun last']) {
+        await local.computer.startSession({ title, path: 'app' });
+        await text(title).waitFor();
+    }
+    const focused = () => phone.page.evaluate(() => document.activeElement?.textContent);
+    await phone.page.getByRole('button', { name: 'Begun last' }).focus();
+    for (const title of ['Begun second', 'Begun first']) {
+        await phone.page.keyboard.press('Tab');
+        expect(await focused()).toContain(title);
+    }
+});
+
 it('follows the system from day to night and back, whatever is drawn in that moment', async () => {
     await arrange('Flat List');
     const session = await local.computer.startSession({ title: 'Never at rest', path: 'app' });

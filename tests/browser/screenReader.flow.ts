@@ -22,6 +22,7 @@ function listen(): void {
 
 it('without looking one finds who waits, hears the request, answers, and hears the answer', async () => {
     const session = await local.computer.startSession({ title: 'Look back' });
+    await session.begin((turn) => turn.say('First I read [the rules](https://example.com/rules).'));
     await session.begin(async (turn) => {
         const outcome = await turn.use(session.toolbox.run('git log --oneline -3', 'See the last commits'), {
             ask: true,
@@ -43,6 +44,14 @@ it('without looking one finds who waits, hears the request, answers, and hears t
     await button('Yes').waitFor();
     await expect.poll(async () => inOrder(await read('git log --oneline', 'Yes'))).toBe(true);
     await lookAt(button('Yes'));
+    // Tab takes the same way: from the field it leads back to the newest entry first.
+    await screen.field.focus();
+    const passed: (string | null)[] = [];
+    for (const _ of ['No', 'Yes, always', 'Yes', 'the command', 'the link']) {
+        await page.keyboard.press('Shift+Tab');
+        passed.push(await page.evaluate(() => document.activeElement!.textContent));
+    }
+    expect([passed[2], passed[4]]).toEqual(['Yes', 'the rules']);
     // As Firefox has a screen reader click: no pointer comes down for it.
     await screen.field.click();
     await button('Yes').evaluate((yes) => yes.dispatchEvent(new PointerEvent('click', { detail: 1, bubbles: true })));

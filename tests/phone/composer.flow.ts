@@ -33,6 +33,14 @@ test('the composer draws its figures, menus and suggestions, and sends', async (
     await expect
         .poll(() => receivedBy(session))
         .toMatchObject([{ text: expect.stringMatching(/^Read @README.md ?$/), meta }]);
+
+    // Behind a blank, the line may just end there.
+    await phone.type(FIELD, 'Tidy @assets icons');
+    await phone.shows('logo.png');
+    await phone.type(FIELD, 'Tidy @assets icons\n');
+    await phone.rest();
+    await phone.press('Send');
+    await expect.poll(async () => (await receivedBy(session)).at(-1)?.text.trim()).toBe('Tidy @assets icons');
 });
 
 test('a finger that slides off the button still holds it', async () => {

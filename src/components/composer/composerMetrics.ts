@@ -65,9 +65,9 @@ export function resolveMobileComposerActionRowGeometry() {
 }
 
 /**
- * The controls of the modes, and the room for the primary button's words behind them. It wraps onto a second line, out
- * of sight, if the controls do not leave that much at their full width. The place is as wide with the words as without
- * them, so that the two cannot take turns.
+ * The controls of the modes, and the room for the primary button's words behind them. It is as high as the controls. But
+ * if they do not leave that much at their full width, it wraps onto a line of its own, where it has no height. The place
+ * is as wide with the words as without them, so that the two cannot take turns.
  */
 export function resolveMobileComposerMiddleGeometry() {
     const height = metrics.actionRowHeight;
@@ -76,7 +76,7 @@ export function resolveMobileComposerMiddleGeometry() {
         placeBesideWords: { marginRight: -metrics.primaryActionWordsWidth },
         controls: { ...row, flexGrow: 1, flexShrink: 1, minWidth: 0, height, overflow: 'hidden', gap: 2 },
         // It never has to shrink. But beside a view that cannot, the phone would reckon the controls as 0 wide.
-        roomForWords: { width: metrics.primaryActionWordsWidth, flexShrink: 1, height },
+        roomForWords: { width: metrics.primaryActionWordsWidth, flexShrink: 1 },
     } as const;
 }
 

@@ -26,9 +26,9 @@ export interface ActionRowProps {
 export function PhoneActionRow({ host, actions, stopShaker, children }: ActionRowProps) {
     const { zenMode, onFileViewerPress, onPickImages, selectedImages } = host;
     const asksToHold = actions.primary === 'voice';
-    const [placeWidth, setPlaceWidth] = useState(0);
-    const [controlsWidth, setControlsWidth] = useState(Number.POSITIVE_INFINITY);
-    const hasWords = asksToHold && controlsWidth < placeWidth;
+    /** Kept while the button is for something else, so that it comes back with its words at once. */
+    const [hasRoom, setHasRoom] = useState(false);
+    const hasWords = asksToHold && hasRoom;
     return (
         <View style={styles.row}>
             {onPickImages && !zenMode ? (
@@ -41,19 +41,14 @@ export function PhoneActionRow({ host, actions, stopShaker, children }: ActionRo
                 </BubblePressable>
             ) : null}
             {onFileViewerPress && !zenMode ? <FileViewerButton onPress={onFileViewerPress} /> : null}
-            <View
-                style={[middle.place, hasWords && middle.placeBesideWords]}
-                onLayout={({ nativeEvent }) => setPlaceWidth(Math.floor(nativeEvent.layout.width))}
-            >
-                <View
-                    style={middle.controls}
-                    onLayout={({ nativeEvent }) => {
-                        if (asksToHold) setControlsWidth(nativeEvent.layout.width);
-                    }}
-                >
-                    {zenMode ? null : children}
-                </View>
-                {asksToHold ? <View style={middle.roomForWords} /> : null}
+            <View style={[middle.place, hasWords && middle.placeBesideWords]}>
+                <View style={middle.controls}>{zenMode ? null : children}</View>
+                {asksToHold ? (
+                    <View
+                        style={middle.roomForWords}
+                        onLayout={({ nativeEvent }) => setHasRoom(nativeEvent.layout.height > 0)}
+                    />
+                ) : null}
             </View>
             <Shaker ref={stopShaker}>
                 <PrimaryButton actions={actions} blockSend={host.blockSend} voice={host} hasWords={hasWords} />

@@ -59,6 +59,8 @@ export function SuggestionLayer({ ref, field, initialText, prefixes, fetch, inse
     const [closedFor, setClosedFor] = useState<TextFieldState>();
     const escapedAt = useRef(Number.NEGATIVE_INFINITY);
     const touchedAt = useRef(Number.NEGATIVE_INFINITY);
+    /** Where the mark stood before the arrow keys moved it, until the next letter or movement of the caret. */
+    const movedFrom = useRef<number>(undefined);
     const list = useRef<View>(null);
     const word = useActiveWord(shown.text, shown.selection, prefixes);
     const [suggestions, selected, moveUp, moveDown] = useActiveSuggestions(word, fetch);
@@ -81,13 +83,21 @@ export function SuggestionLayer({ ref, field, initialText, prefixes, fetch, inse
     };
     const wordIn = ({ text, selection }: TextFieldState) => findActiveWordString(text, selection, prefixes);
     const isOffering = (state: TextFieldState) => state !== closedFor && suit(suggestions, wordIn(state) ?? '');
+    /**
+     * Behind a blank the user may have gone on to other words, as in "Tidy @src too". Enter then ends the line, unless
+     * they have just marked another suggestion.
+     */
+    const isTakenByEnter = (state: TextFieldState) =>
+        isOffering(state) && (!wordIn(state)?.includes(' ') || (movedFrom.current ?? selected) !== selected);
 
     useImperativeHandle(ref, () => ({
         fieldChanged: (state) => {
             const before = latest.current;
             latest.current = state;
             // On a phone, Enter cannot be kept from adding a line break, so it is recognised by that line break.
-            if (isLineBreakTyped(before, state.text) && isOffering(before)) choose(Math.max(0, selected), before);
+            const takes = isLineBreakTyped(before, state.text) && isTakenByEnter(before);
+            movedFrom.current = undefined;
+            if (takes) choose(Math.max(0, selected), before);
             // If neither the old nor the new state has a word to complete, there is nothing to draw.
             else if (!wordIn(before) && !wordIn(state)) return;
             // After a choice this is already the next state.
@@ -98,6 +108,7 @@ export function SuggestionLayer({ ref, field, initialText, prefixes, fetch, inse
             const state = latest.current;
             // A second Escape that comes so soon was meant for the list, too, and must not stop the agent.
             if (!isOffering(state)) return key === 'Escape' && isDoubleTap(escapedAt.current);
+            if (key === 'ArrowUp' || key === 'ArrowDown') movedFrom.current ??= selected;
             if (key === 'ArrowUp') moveUp();
             else if (key === 'ArrowDown') moveDown();
             else if (key === 'Tab' && !shiftKey) choose(Math.max(0, selected), state);

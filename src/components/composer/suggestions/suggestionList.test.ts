@@ -32,6 +32,16 @@ it('keeps the mark at its place, round the ends and through a pause', async () =
     expect([shown(), await type('-'), list.getState().selected]).toEqual(['Fgh', '', -1]);
 });
 
+it('knows whether its list belongs to the word that is being typed', async () => {
+    const { list, type } = follow();
+    const past: unknown[] = [];
+    for (const word of ['ab', null, 'cd']) {
+        await type(word);
+        past.push(Boolean(list.getState().isPast));
+    }
+    expect(past).toEqual([false, true, false]);
+});
+
 it('can let the mark follow its suggestion instead', async () => {
     const { list, type } = follow(undefined, false);
     await type('abc');

@@ -24,6 +24,8 @@ interface SuggestionState {
     suggestions: readonly AutocompleteSuggestion[];
     /** The index of the marked suggestion, or -1 if none is marked. */
     selected: number;
+    /** They belong to a word that is complete, and say nothing about the next one. */
+    isPast?: boolean;
 }
 
 export interface SelectionRules {
@@ -72,12 +74,14 @@ export class SuggestionList {
     follow(fetch: SuggestionFetcher, rules: SelectionRules): { setWord(word: string | null): void; stop(): void } {
         let running: AbortController | undefined;
         let isStopped = false;
+        let isPast = false;
         const fetches = new ValueSync<string | null>(async (word) => {
             if (!word) return;
             running = new AbortController();
             const { signal } = running;
             const show = (suggestions: AutocompleteSuggestion[]) => {
-                if (!isStopped) this.set({ suggestions, selected: selectAnew(this.state, suggestions, rules) });
+                if (isStopped) return;
+                this.set({ suggestions, selected: selectAnew(this.state, suggestions, rules), isPast });
             };
             const suggestions = await fetch(word, signal, (early) => signal.aborted || show(early));
             if (suggestions) show(suggestions);
@@ -85,6 +89,8 @@ export class SuggestionList {
         return {
             setWord: (word) => {
                 running?.abort();
+                isPast = !word;
+                if (isPast && this.state.suggestions.length > 0) this.set({ ...this.state, isPast });
                 fetches.setValue(word);
             },
             stop: () => {
@@ -102,7 +108,7 @@ export class SuggestionList {
         let next = selected + step;
         if (next < 0) next = wrapAround ? last : 0;
         else if (next > last) next = wrapAround ? 0 : last;
-        this.set({ suggestions, selected: next });
+        this.set({ ...this.state, selected: next });
     }
 
     private set(state: SuggestionState): void {

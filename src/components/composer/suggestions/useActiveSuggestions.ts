@@ -22,6 +22,6 @@ export function useActiveSuggestions(
     // biome-ignore lint/correctness/useExhaustiveDependencies: a new source must hear of the word too
     useEffect(() => source.current?.setWord(word), [word, fetch, clampSelection, autoSelectFirst]);
 
-    const { suggestions, selected } = word && suit(held.suggestions, word) ? held : NO_SUGGESTIONS;
+    const { suggestions, selected } = word && !held.isPast && suit(held.suggestions, word) ? held : NO_SUGGESTIONS;
     return [suggestions, selected, () => list.move(-1, wrapAround), () => list.move(1, wrapAround)] as const;
 }

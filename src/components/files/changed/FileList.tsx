@@ -1,6 +1,7 @@
 import { FlashList, type ViewToken } from '@shopify/flash-list';
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
+import { ListCell } from '@/components/kit/list/ListCell';
 import { ListScrollView } from '@/components/kit/list/ListScrollView';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
@@ -43,6 +44,7 @@ export function FileList({ rows, onOpen, onChangesInSight }: FileListProps) {
             }}
             onViewableItemsChanged={({ viewableItems }) => onChangesInSight?.(viewableItems.flatMap(changedPath))}
             ListFooterComponent={<View style={{ height: covered + 16 }} />}
+            CellRendererComponent={ListCell}
             renderScrollComponent={ListScrollView}
             maintainVisibleContentPosition={FROM_THE_TOP}
             keyboardShouldPersistTaps="handled"

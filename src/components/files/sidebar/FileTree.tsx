@@ -4,6 +4,7 @@ import Animated, { useAnimatedStyle, withTiming } from 'react-native-reanimated'
 import { StyleSheet } from 'react-native-unistyles';
 import { FileIcon } from '@/components/diff/FileIcon';
 import { Icon } from '@/components/kit/Icon';
+import { ListCell } from '@/components/kit/list/ListCell';
 import { ListScrollView } from '@/components/kit/list/ListScrollView';
 import { chevronTurn } from '@/components/kit/motion/motion';
 import { Text } from '@/components/kit/Text';
@@ -30,6 +31,7 @@ export function FileTree<File extends Listed>({ nodes, ...shared }: FileTreeProp
             keyExtractor={({ node }) => `${node.kind}:${node.path}`}
             getItemType={({ node }) => node.kind}
             renderItem={({ item }) => <TreeRow {...item} {...shared} />}
+            CellRendererComponent={ListCell}
             renderScrollComponent={ListScrollView}
             maintainVisibleContentPosition={FROM_THE_TOP}
             keyboardShouldPersistTaps="handled"

@@ -3,6 +3,7 @@ import type { ReactElement, ReactNode } from 'react';
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { type ItemGroupProps, ItemGroupSlice } from './ItemGroup';
+import { ListCell } from './ListCell';
 import { ListScrollView } from './ListScrollView';
 
 export interface RowGroup<Entry> {
@@ -41,6 +42,7 @@ export function GroupedList<Entry>({ groups, keyOf, renderRow, header, footer, t
                 )}
                 ListHeaderComponent={header}
                 ListFooterComponent={<View style={styles.end}>{footer}</View>}
+                CellRendererComponent={ListCell}
                 renderScrollComponent={ListScrollView}
                 maintainVisibleContentPosition={FROM_THE_TOP}
                 keyboardShouldPersistTaps="handled"

@@ -3,6 +3,7 @@ import { type CSSProperties, type ReactNode, type RefObject, useLayoutEffect } f
 type LayoutListener = (event: { nativeEvent: { layout: { width: number; height: number } } }) => void;
 
 interface Props {
+    index: number;
     ref: RefObject<HTMLDivElement | null>;
     style: { top: number; left: number; width?: number; transform?: unknown };
     onLayout: LayoutListener;
@@ -30,17 +31,27 @@ const column: CSSProperties = {
  * again whenever a row is added or grows. A `View` would each time work out its styles, and force a layout to learn its
  * size.
  */
-export function ListCell({ ref, style: { top, left, width, transform }, onLayout, children }: Props) {
+export function ListCell({ index, ref, style: { top, left, width, transform }, onLayout, children }: Props) {
     useLayoutEffect(() => {
         listeners.set(ref.current!, onLayout);
     }, [ref, onLayout]);
     useLayoutEffect(() => {
         const element = ref.current!;
+        // In the page the rows stand in the order in which they were first drawn. With this, Tab and a screen reader take
+        // them by their `readingOrder`.
+        element.parentElement!.style.setProperty('reading-flow', 'source-order');
         sizes.observe(element);
         return () => sizes.unobserve(element);
     }, [ref]);
+    const place: CSSProperties = {
+        top,
+        left,
+        width,
+        transform: transform ? 'scaleY(-1)' : undefined,
+        readingOrder: String(transform ? -index : index),
+    };
     return (
-        <div ref={ref} style={{ ...column, top, left, width, transform: transform ? 'scaleY(-1)' : undefined }}>
+        <div ref={ref} style={{ ...column, ...place }}>
             {children}
         </div>
     );

@@ -3,7 +3,7 @@ import { TextInput, type TextInputProps, View } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
 import { Typography } from '@/constants/Typography';
 import { growField } from '@/platform/input/fieldGrowth';
-import { setFieldSelection } from '@/platform/input/fieldSelection';
+import { readTypedCaret, setFieldSelection } from '@/platform/input/fieldSelection';
 import { writeFieldText } from '@/platform/input/fieldText';
 import { Text } from '../Text';
 import { type KeyPress, readKeyPress } from './textFieldKeys';
@@ -140,7 +140,7 @@ export const MultiTextInput = memo((props: MultiTextInputProps) => {
                     growField(field.current);
                     const typed = record.readTyped(told);
                     if (value === undefined && !writeText) setOwnText(typed);
-                    record.typed(typed, props);
+                    record.typed(typed, props, readTypedCaret(field.current));
                 }}
                 onSelectionChange={({ nativeEvent }) => {
                     if (nativeEvent.selection) record.selected(nativeEvent.selection, props);

@@ -87,10 +87,10 @@ export class TextFieldRecord {
         return told;
     }
 
-    /** The field reports a new text before the new caret. Until then the caret counts as standing at the end. */
-    typed(text: string, listeners: TextFieldListeners): void {
+    /** A phone's field reports a new text before the new caret. Until then the caret counts as standing at the end. */
+    typed(text: string, listeners: TextFieldListeners, caret = text.length): void {
         this.pendingSelection = undefined;
-        this.changed(text, { start: text.length, end: text.length }, listeners);
+        this.changed(text, { start: caret, end: caret }, listeners);
     }
 
     /** Keeps the selection for `takePendingSelection`: the field can take it only once it shows the text. */

@@ -199,7 +199,7 @@ const rowsAndBeyond = (content: HTMLElement) => [...content.children].slice(-2) 
 
 let named = 0;
 
-/** Has a screen reader begin with the oldest entry. In the page the newest entry comes first. */
+/** Has Tab and a screen reader begin with the oldest entry. In the page the newest entry comes first. */
 function readFromOldest(content: HTMLElement): void {
     const nameOf = (element: Element) => {
         element.id ||= `entry${++named}`;
@@ -217,6 +217,9 @@ function readFromOldest(content: HTMLElement): void {
         ([...rows.children] as HTMLElement[]).sort((first, second) => placeOf(second) - placeOf(first)),
     );
     setOrder(content, [beyond, rows]);
+    // Tab does not heed that order, but this one. The rows tell theirs by themselves.
+    content.style.setProperty('reading-flow', 'source-order');
+    beyond.style.setProperty('reading-order', '-1');
 }
 
 type ScrollGesture = Parameters<NonNullable<ShiftingScrollViewProps['onScrollBeginDrag']>>[0];
