@@ -220,8 +220,10 @@ it.each([
     expect(before!.height).toBe(5 * 18);
     await button(new RegExp(`${count / 2 - 27} unchanged`)).click();
     await list.getByText(new RegExp(`^Step ${count / 2 - 4} `)).waitFor();
-    await expect.poll(async () => (await place())?.y).toBeCloseTo(before!.y, 0);
-    expect((await place())!.height).toBe(height * 18);
+    // It is there at once, and does not glide back.
+    const after = await place();
+    expect(after!.y).toBeCloseTo(before!.y, 0);
+    expect(after!.height).toBe(height * 18);
 });
 
 it('scrolls to the file of its address', async () => {
