@@ -197,6 +197,35 @@ it('mounts only the rows near the screen of a long diff, each in its place', asy
     expect(screen.errors).toEqual([]);
 });
 
+it.each([
+    ['still breaks its lines', 100, 5],
+    ['no longer breaks its lines when it has become long', 900, 1],
+])('a document keeps the line that one reads as unchanged lines come in, and %s', async (_, count, height) => {
+    const planned = await createCleanRepository(computer.scratch, `plan-${count}`);
+    const plan = (word: string) =>
+        Array.from({ length: count }, (_, at) => {
+            const isChanged = [9, 20, count / 2].includes(at);
+            return `Step ${at} takes ${'a while and '.repeat(15)}${isChanged ? word : 'five'} days.\n`;
+        }).join('');
+    await planned.commit('Plan', { 'plan.md': plan('two') });
+    planned.write({ 'plan.md': plan('ten') });
+    await visit(await computer.startSession({ path: planned.path }));
+    await header('plan.md').click();
+    expect((await list.getByText('ten', { exact: true }).first().boundingBox())!.x).toBeLessThan(412);
+
+    const read = list.getByText(new RegExp(`^Step ${count / 2 - 3} `));
+    const place = () => read.boundingBox();
+    await read.evaluate((line) => line.scrollIntoView({ block: 'center' }));
+    const before = await place();
+    expect(before!.height).toBe(5 * 18);
+    await button(new RegExp(`${count / 2 - 27} unchanged`)).click();
+    await list.getByText(new RegExp(`^Step ${count / 2 - 4} `)).waitFor();
+    // It is there at once, and does not glide back.
+    const after = await place();
+    expect(after!.y).toBeCloseTo(before!.y, 0);
+    expect(after!.height).toBe(height * 18);
+});
+
 it('scrolls to the file of its address', async () => {
     const name = `zz ${ODD}`;
     repository.write(Object.fromEntries(Array.from({ length: 80 }, (_, at) => [`yard/${at}.txt`, 'one\n'])));

@@ -91,6 +91,27 @@ it('however long the path of a file is, its last folder and the end of its name 
     await large.close();
 });
 
+it('the lines of a document break, and it folds before the answer is far away', async () => {
+    const session = await local.computer.startSession();
+    const lines = Array.from({ length: 60 }, (_, at) => `Step ${at} takes ${'a while and '.repeat(5)}five days.`);
+    const file_path = `${session.path}/plan.md`;
+    await session.play(async (turn) => {
+        await turn.use(finishedTool('Write', { file_path, content: lines.join('\n') }, 'Done'));
+        const edit = { file_path, old_string: lines[50], new_string: lines[50]!.replace('five', 'ten') };
+        await turn.use(finishedTool('Edit', edit, 'Done'));
+        await turn.say('The plan is written.');
+    });
+    await screen.show(session);
+    expect((await screen.text('ten').boundingBox())!.x).toBeLessThan(412);
+    const last = screen.text(/^Step 39 /);
+    const before = await last.boundingBox();
+    expect(before!.height).toBe(2 * 18);
+    await screen.pictures('tools-document');
+    await screen.button('Show 20 more lines').click();
+    await screen.text(/^Step 59 /).waitFor();
+    expect((await last.boundingBox())!.y).toBeCloseTo(before!.y, 0);
+});
+
 it('a patch keeps a removed comment, and each of its files opens alone, whatever its name', async () => {
     await play('calls removed-comment');
     await screen.text('-- keep for the audit').waitFor();

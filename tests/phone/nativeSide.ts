@@ -3,7 +3,7 @@ import { type PlayedGestures, playGestures } from './gestures';
 import { type PlayedKeyboard, playKeyboard } from './keyboard';
 import { playNetwork } from './network';
 import { type PlayedThemes, playThemes } from './themes';
-import { type PlayedViews, playViews } from './views';
+import { type PlayedViews, playViews, type ViewNode } from './views';
 import { type PlayedAnimations, playWorklets } from './worklets';
 
 type Members = Record<string, unknown>;
@@ -140,6 +140,8 @@ export function playNativeSide(host: Members, phone: PhoneState): NativeSide {
             measure: views.manager.measure,
             measureInWindow: views.manager.measureInWindow,
             measureLayout: views.manager.measureLayout,
+            getChildNodes: ({ children }: ViewNode) => children.map(({ handle }) => handle),
+            getBoundingClientRect: views.manager.getBoundingClientRect,
         },
         NativeMicrotasksCxx: { queueMicrotask },
         NativeIdleCallbacksCxx: { requestIdleCallback: (run: (deadline: object) => void) => setImmediate(run, {}) },

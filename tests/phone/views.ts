@@ -31,7 +31,10 @@ export interface PlayedViews
     extends Pick<PlayedScrollView, 'heightAboveDock' | 'drag' | 'wheelUp' | 'focus'>,
         Pick<PlayedTalkBack, 'said' | 'unheard'> {
     /** What the renderer calls to make views. */
-    manager: Record<'measure' | 'measureInWindow', Measure> & Pick<PlayedScrollView, 'measureLayout'>;
+    manager: Record<'measure' | 'measureInWindow', Measure> &
+        Pick<PlayedScrollView, 'measureLayout'> & {
+            getBoundingClientRect(): number[];
+        };
     /** What stands on the screen, in reading order. Newer screens follow older ones. */
     texts(): string[];
     /** Every view on the screen, each before its children. */

@@ -1,6 +1,7 @@
 import { Fragment, memo } from 'react';
 import { type StyleProp, View, type ViewStyle } from 'react-native';
-import type { DiffSource } from '@/diff/model';
+import type { DiffFile, DiffSource } from '@/diff/model';
+import { isProse, proseFold } from '@/diff/rows/prose';
 import { hasSeveralHunks } from '@/diff/rows/visibleRows';
 import { useProgressiveRows } from '@/hooks/useProgressiveRows';
 import { DiffFileHeader } from './DiffFileHeader';
@@ -19,6 +20,8 @@ interface DiffChunkProps
     /** The path of the two texts. Its name tells their language. */
     fileName?: string;
     contextLines?: number;
+    /** Folds prose early, because what follows the chunk should not lie many screens away. */
+    foldsProse?: boolean;
     style?: StyleProp<ViewStyle>;
 }
 
@@ -37,6 +40,10 @@ function sourceOf({ patch, oldText, newText, fileName }: DiffChunkProps): DiffSo
  */
 export const DiffChunk = memo((props: DiffChunkProps) => {
     const { showLineNumbers, wrap, split, fontSize, collapseAfter = 80, foldsExactly, selectable } = props;
+    const foldOf = (file: DiffFile) =>
+        props.foldsProse && isProse(file)
+            ? { collapseAfter: proseFold(file.rows), foldsExactly: true }
+            : { collapseAfter, foldsExactly };
     const { files } = useDiffDocument(sourceOf(props), { contextLines: props.contextLines });
     const mounted = useProgressiveRows(files, FILES_PER_TURN, FILES_PER_TURN, files[0]?.path ?? '');
     if (files.length === 0) return null;
@@ -49,7 +56,8 @@ export const DiffChunk = memo((props: DiffChunkProps) => {
                     <DiffFileView
                         file={file}
                         showHunkHeaders={hasSeveralHunks(file.rows)}
-                        {...{ showLineNumbers, wrap, split, fontSize, collapseAfter, foldsExactly, selectable }}
+                        {...{ showLineNumbers, wrap, split, fontSize, selectable }}
+                        {...foldOf(file)}
                     />
                 </Fragment>
             ))}

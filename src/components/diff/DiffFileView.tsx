@@ -1,7 +1,8 @@
-import { memo, use, useMemo, useState } from 'react';
+import { memo, use, useMemo, useRef, useState } from 'react';
 import { PixelRatio, StyleSheet } from 'react-native';
 import { useRowsPlacedWith } from '@/components/kit/list/useRowsPlacedWith';
 import type { DiffFile, DiffHunkRow, DiffLineRow } from '@/diff/model';
+import { isProse } from '@/diff/rows/prose';
 import { selectVisibleRows } from '@/diff/rows/visibleRows';
 import { useProgressiveRows } from '@/hooks/useProgressiveRows';
 import { useSyntaxPriority } from './colouring/DiffSyntaxCell';
@@ -14,6 +15,7 @@ import { RowWindow } from './rows/rowWindow';
 import { ScrollBody } from './rows/ScrollBody';
 import { SplitBody } from './rows/SplitBody';
 import { DEFAULT_DIFF_FONT_SIZE, useDiffMetrics } from './rows/useDiffMetrics';
+import { useKeptLine } from './rows/useKeptLine';
 import { useRowLook } from './rows/useRowLook';
 import { WrappedBody } from './rows/WrappedBody';
 import { ShowMoreBar } from './ShowMoreBar';
@@ -23,7 +25,7 @@ export interface DiffFileViewProps {
     file: DiffFile;
     fontSize?: number;
     showLineNumbers?: boolean;
-    /** Long lines break instead of scrolling sideways. */
+    /** Long lines break instead of scrolling sideways, as those of prose do anyway. */
     wrap?: boolean;
     /** Shows old and new side by side. Then `wrap` has no effect. */
     split?: boolean;
@@ -44,6 +46,8 @@ export interface DiffFileViewProps {
  * While the colours are awaited, a windowed body gets no rows: it keeps their room anyway, and draws them only once.
  */
 const NO_ROWS: DiffFile['rows'] = [];
+/** In a list, longer prose has rows of one height like code, so that only those near the screen are mounted. */
+const MOST_LISTED = 600;
 const FIRST_ROWS = 120;
 const ROWS_PER_TURN = 200;
 
@@ -62,10 +66,13 @@ export const DiffFileView = memo((props: DiffFileViewProps) => {
     );
     const priority = useSyntaxPriority();
     const { rows: coloured, pending } = usePreparedSyntax(file, visible.rows, priority);
-    const Body = props.split ? SplitBody : props.wrap ? WrappedBody : null;
-    // A windowed body mounts only the rows near the screen, so it takes all rows at once.
-    const isWindowed = use(RowWindow) !== null && !Body;
-    const first = isWindowed ? coloured.length : Math.max(FIRST_ROWS, rowsBeforeExpansion ?? 0);
+    const isListed = use(RowWindow) !== null;
+    const wraps = props.wrap || (isProse(file) && !(isListed && file.rows.length > MOST_LISTED));
+    const Body = props.split ? SplitBody : wraps ? WrappedBody : null;
+    // A windowed body mounts only the rows near the screen, so it takes all rows at once. So does any other in a list,
+    // which may take the file away and bring it back above the lines that are being read.
+    const isWindowed = isListed && !Body;
+    const first = isListed ? coloured.length : Math.max(FIRST_ROWS, rowsBeforeExpansion ?? 0);
     // While the rows are hidden no more of them are mounted: that would delay the colours, and then all would be drawn
     // again.
     const rows = useProgressiveRows(coloured, first, pending ? 0 : ROWS_PER_TURN, visible.rows);
@@ -81,6 +88,11 @@ export const DiffFileView = memo((props: DiffFileViewProps) => {
     // time.
     const metrics = useDiffMetrics(fontSize * PixelRatio.getFontScale());
     const gutterWidth = metrics.gutterWidth(file.maxLineNo, showLineNumbers);
+    const body = useRef<View>(null);
+    const expandContext = useKeptLine(
+        { rows: file.rows, body, rowHeight: Body ? undefined : metrics.lineHeight },
+        onExpandContext,
+    );
     const look = useRowLook({
         palette,
         metrics,
@@ -88,13 +100,14 @@ export const DiffFileView = memo((props: DiffFileViewProps) => {
         showLineNumbers,
         selectable,
         onLineLongPress,
-        onExpandContext,
+        onExpandContext: expandContext,
     });
 
     return (
         <View style={{ backgroundColor: palette.surface }}>
             <MonoProbe fontSize={metrics.fontSize} />
             <View
+                ref={body}
                 testID={pending ? 'diff-syntax-pending' : 'diff-syntax-ready'}
                 aria-hidden={pending}
                 // Otherwise a browser would let the keyboard's focus into the hidden rows.

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import type { DiffRow } from '../model';
 import { charWidths, recordProbeWidth } from './charWidths';
 import { drawnColumns, drawnSpans, gutterWidthFor } from './geometry';
+import { proseFold } from './prose';
 import { buildSplitRows } from './splitRows';
 import { hasSeveralHunks, selectVisibleRows } from './visibleRows';
 
@@ -36,6 +37,15 @@ test.each([
     const settings = { showHunkHeaders: true, expanded: false, collapseAfter: 4, ...options };
     const { rows, hiddenCount } = selectVisibleRows(rowsOf(signs), settings);
     expect([rows.length, hiddenCount]).toEqual([shown, hidden]);
+});
+
+test.each([
+    ['short lines', Array(60).fill('one'), 40],
+    ['long paragraphs', Array(60).fill('word '.repeat(80)), 23],
+    ['pictures written out', Array(9).fill('A'.repeat(200_000)), 2],
+    ['few lines', ['one', 'two'], 2],
+])('prose folds before what follows it is many screens away: %s', (_, texts, shown) => {
+    expect(proseFold(texts.map((text) => line(text)))).toBe(shown);
 });
 
 test('what git says of a move above the only hunk makes it no second one', () => {

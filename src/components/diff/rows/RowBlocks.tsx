@@ -29,6 +29,15 @@ export function RowBlocks<Item extends { key: string }>({ rows, size = LARGE_BLO
     return blocks;
 }
 
+/** How far a row is below the top of the view that holds only a `RowBlocks`. All rows have to be mounted. */
+export function topOfRow(holder: View | null, index: number): number {
+    const view = holder as unknown as Element | null;
+    const largeBlock = view?.children[Math.floor(index / LARGE_BLOCK)];
+    const block = largeBlock?.children[Math.floor((index % LARGE_BLOCK) / BLOCK)];
+    const row = block?.children[index % BLOCK];
+    return view && row ? row.getBoundingClientRect().top - view.getBoundingClientRect().top : 0;
+}
+
 /**
  * With a range, only its rows are mounted, each at the place that it would have among all rows. Their blocks are not
  * told the rows' height, without which none is skipped while unseen: all of them are about to be seen.

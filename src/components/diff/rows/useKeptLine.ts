@@ -1,29 +1,45 @@
-import { use, useCallback, useLayoutEffect, useRef } from 'react';
+import { type RefObject, use, useCallback, useLayoutEffect, useRef } from 'react';
+import type { View } from 'react-native';
 import type { DiffHunkRow, DiffLineRow, DiffRow } from '@/diff/model';
+import { topOfRow } from './RowBlocks';
 import { RowWindow } from './rowWindow';
 
 const isSameLine = (row: DiffRow, { type, oldNo, newNo }: DiffLineRow) =>
     row.kind === 'line' && row.type === type && row.oldNo === oldNo && row.newNo === newNo;
 
+interface Rows {
+    rows: readonly DiffRow[];
+    /** The view that holds them. */
+    body: RefObject<View | null>;
+    /** Undefined if their lines break. Then each row has a height of its own, and all are mounted. */
+    rowHeight: number | undefined;
+}
+
 /**
- * Keeps the line below a hunk's header at its place on the screen when unchanged lines come in above it. Call the
- * returned function when the header is pressed.
+ * Keeps the line below a hunk's header at its place on the screen when unchanged lines come in above it. To be called
+ * when the header is pressed, in place of `onExpandContext`.
  */
-export function useKeptLine(rows: readonly DiffRow[], rowHeight: number): (hunk: DiffHunkRow) => void {
+export function useKeptLine({ rows, body, rowHeight }: Rows, onExpandContext?: (hunk: DiffHunkRow) => void) {
     const movement = use(RowWindow);
-    const kept = useRef<{ index: number; line: DiffLineRow }>(undefined);
+    const kept = useRef<{ top: number; line: DiffLineRow }>(undefined);
+    const topOf = useCallback(
+        (index: number) => (rowHeight === undefined ? topOfRow(body.current, index) : index * rowHeight),
+        [body, rowHeight],
+    );
     useLayoutEffect(() => {
         const before = kept.current;
         kept.current = undefined;
         const index = before ? rows.findIndex((row) => isSameLine(row, before.line)) : -1;
-        if (before && index >= 0) movement?.shift((index - before.index) * rowHeight);
-    }, [rows, rowHeight, movement]);
-    return useCallback(
-        (hunk) => {
+        if (before && index >= 0) movement?.shift(topOf(index) - before.top);
+    }, [rows, topOf, movement]);
+    const expand = useCallback(
+        (hunk: DiffHunkRow) => {
             const index = rows.findIndex(({ key }) => key === hunk.key) + 1;
             const line = rows[index];
-            if (line?.kind === 'line') kept.current = { index, line };
+            if (movement && line?.kind === 'line') kept.current = { top: topOf(index), line };
+            onExpandContext?.(hunk);
         },
-        [rows],
+        [rows, topOf, movement, onExpandContext],
     );
+    return onExpandContext && expand;
 }

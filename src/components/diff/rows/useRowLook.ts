@@ -85,7 +85,14 @@ function createStyles(palette: DiffPalette, metrics: DiffMetrics, gutterWidth: n
             height: lineHeight,
             backgroundColor: palette.rowBg[type],
         })),
-        wrappedLine: byType((type) => ({ ...code, flex: 1, minWidth: 0, backgroundColor: palette.rowBg[type] })),
+        wrappedLine: byType((type) => ({
+            ...code,
+            flex: 1,
+            minWidth: 0,
+            // Full lines would otherwise reach the edge of the screen.
+            paddingRight: CODE_INDENT / 2,
+            backgroundColor: palette.rowBg[type],
+        })),
         gutter: byType(gutter),
         pinnedGutter: byType((type) => ({ ...gutter(type), height: lineHeight })),
         marker: byType(marker),

@@ -106,7 +106,8 @@ export function DiffFilesList(props: Props) {
         const points = movement.takeShift();
         const offset = points && (list.current?.getAbsoluteLastScrollOffset() ?? 0) + points;
         // Scrolls after mounting, since only then the scroll view has grown too.
-        if (points) whenMounted(() => list.current?.scrollToOffset({ offset, skipFirstItemOffset: false }));
+        const to = { offset, animated: false, skipFirstItemOffset: false };
+        if (points) whenMounted(() => list.current?.scrollToOffset(to));
     };
     const { bottom } = useSafeArea();
 

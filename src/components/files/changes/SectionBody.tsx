@@ -1,14 +1,11 @@
 import { useCallback, useEffect, useEffectEvent, useMemo } from 'react';
-import { PixelRatio } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { useSteadyDiff } from '@/components/diff/colouring/useSteadyDiff';
 import { DiffFileView, type DiffFileViewProps } from '@/components/diff/DiffFileView';
 import { DiffImageView } from '@/components/diff/DiffImageView';
-import { DEFAULT_DIFF_FONT_SIZE, useDiffMetrics } from '@/components/diff/rows/useDiffMetrics';
-import { useKeptLine } from '@/components/diff/rows/useKeptLine';
 import { useDiffDocument } from '@/components/diff/useDiffDocument';
 import { Spinner } from '@/components/kit/Spinner';
-import type { DiffFile, DiffHunkRow, DiffSource } from '@/diff/model';
+import type { DiffFile, DiffSource } from '@/diff/model';
 import type { DiffListItem } from '@/sync/files/changes/diffListItem';
 import { t } from '@/text/t';
 import { NoticeLine } from './notices';
@@ -72,16 +69,7 @@ interface SectionFileProps extends DiffOptions {
 }
 
 function SectionFile({ path, file, isWhole, onExpandContext, ...look }: SectionFileProps) {
-    const { fontSize = DEFAULT_DIFF_FONT_SIZE } = look;
-    const { lineHeight } = useDiffMetrics(fontSize * PixelRatio.getFontScale());
-    const keepLine = useKeptLine(file.rows, lineHeight);
-    const expand = useCallback(
-        (hunk: DiffHunkRow) => {
-            keepLine(hunk);
-            onExpandContext?.(path);
-        },
-        [keepLine, onExpandContext, path],
-    );
+    const expand = useCallback(() => onExpandContext?.(path), [onExpandContext, path]);
     return (
         <DiffFileView
             file={file}

@@ -35,7 +35,7 @@ interface Props {
 
 export function ToolDiffView({ patch, oldText = '', newText = '', fileName, showLineNumbers, style }: Props) {
     const setting = useSetting('showLineNumbersInToolViews');
-    const selectable = use(SelectableTexts);
+    const isOnPage = use(SelectableTexts);
     const isAsked = use(ShownWhole);
     const askedLines = useAskedLines(isAsked);
     const source = patch === undefined ? { oldText, newText, fileName: fileName || 'file.txt' } : { patch };
@@ -43,8 +43,8 @@ export function ToolDiffView({ patch, oldText = '', newText = '', fileName, show
         <DiffChunk
             {...source}
             wrap={isAsked}
-            {...(isAsked && { collapseAfter: askedLines, foldsExactly: true })}
-            selectable={selectable}
+            {...(isAsked ? { collapseAfter: askedLines, foldsExactly: true } : { foldsProse: !isOnPage })}
+            selectable={isOnPage}
             showLineNumbers={showLineNumbers ?? setting}
             style={style}
         />
