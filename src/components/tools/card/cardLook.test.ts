@@ -59,6 +59,9 @@ test.each<[string, object, string]>([
         '',
     ],
     ['exec_command', { cmd: 'git push', prefix_rule: ['git', 'push'] }, 'Prefix rule: ["git","push"]'],
+    ['shell', { command: ['/bin/sh', '-c', 'cd web && ls\n'] }, ''],
+    ['shell', { command: ['rm', '-r', 'old files'] }, 'Command: ["rm","-r","old files"]'],
+    ['shell', { command: ['ls', ['rm', 'a']] }, 'Command: ["ls",["rm","a"]]'],
     ['execute', { toolCall: { title: 'ls', rawInput: { command: 'ls' } } }, ''],
     ['execute', { toolCall: { title: 'ls', rawInput: { command: 'rm b' } } }, 'Command: rm b'],
 ])('a %s that asks tells of %j beside its command: %j', (name, input, notes) => {

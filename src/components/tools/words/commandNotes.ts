@@ -19,6 +19,14 @@ function wordsOf(name: string): string {
     return words.charAt(0).toUpperCase() + words.slice(1).toLowerCase();
 }
 
+/** Whether the line of a command says each of its words, and where each ends. */
+function isToldBy(line: string, command: unknown): boolean {
+    if (!Array.isArray(command)) return true;
+    if (!command.every((word) => typeof word === 'string')) return false;
+    // A shell's script is one word.
+    return command.at(-1)?.trim() === line || (command.join(' ') === line && !command.some((word) => /\s/.test(word)));
+}
+
 /**
  * What a call says besides its command, one line for each member: for example, that the command leaves its sandbox, and
  * why.
@@ -27,7 +35,8 @@ export function getCommandNotes(call: Parameters<typeof getTerminalToolCommand>[
     const shown = `\n${getTerminalToolCommand(call)}\n`;
     const tell = (input: object): string[] =>
         Object.entries(filledMembers(input)).flatMap(([name, value]) => {
-            const isShown = /^(command|cmd)$/.test(name) && shown.includes(`\n${stringifyToolCommand(value)}\n`);
+            const line = /^(command|cmd)$/.test(name) ? stringifyToolCommand(value) : undefined;
+            const isShown = line !== undefined && shown.includes(`\n${line}\n`) && isToldBy(line, value);
             if (isShown || TOLD.has(name)) return [];
             if (typeof value === 'object' && !Array.isArray(value)) return tell(fieldsOf(value));
             if (value === true) return wordsOf(name);
