@@ -112,11 +112,8 @@ interface NormalizedBase {
     storedAt?: number;
     /** The record's number in the session, where the caller knows it. It keeps records of one moment in order. */
     seq?: number;
-    /**
-     * The words may stand in the transcript already, in a record of their own: of the same turn or, if they come late,
-     * of an earlier one.
-     */
-    mayRepeat?: true | 'late';
+    /** The words may stand in the transcript already, in a record of their own. */
+    mayRepeat?: true;
     /** Part of a sub-agent's work. */
     isSidechain: boolean;
     /** The sub-agent's id, if its records contain one. */

@@ -64,8 +64,8 @@ export function normalizeClaudeOutput(
         return uuid || content.length > 0 ? agentMessage(record, content, { isSidechain, agentId, meta }) : undefined;
     }
     const prompt = personsMessage(record, data, words);
-    // In blocks, the words of a person may have come from an app as well, and have waited until the agent was free.
-    return prompt && typeof said !== 'string' && isSaidByPerson(data) ? { ...prompt, mayRepeat: 'late' } : prompt;
+    // In blocks, the words of a person may have come from an app as well.
+    return prompt && typeof said !== 'string' && isSaidByPerson(data) ? { ...prompt, mayRepeat: true } : prompt;
 }
 
 /** What is said in the person's name. Undefined if none of it is theirs. */

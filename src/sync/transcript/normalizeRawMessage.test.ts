@@ -135,7 +135,7 @@ it.each<[what: string, record: unknown, message: object]>([
     [
         'a prompt in blocks, where it is told whose it is, which may be from this app',
         told([{ type: 'text', text: 'Hi' }], { origin: { kind: 'human' } }),
-        { role: 'user', content: { text: 'Hi' }, mayRepeat: 'late' },
+        { role: 'user', content: { text: 'Hi' }, mayRepeat: true },
     ],
     [
         'a prompt that was typed in an editor, without the note on its open file',

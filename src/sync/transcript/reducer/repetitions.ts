@@ -5,8 +5,7 @@ import type { TracedMessage } from './tracer';
 /**
  * Claude Code writes some words down twice. What was sent from an app while the agent worked comes back when the agent
  * takes it from its queue, and nothing but the words connects the two. The last answer comes back as the result of the
- * turn. Each message accounts for one repetition within its turn, so what somebody says twice shows twice. Only a prompt
- * may have waited for turns, though not since somebody has taken the session over at the computer.
+ * turn. Each message accounts for one repetition within its turn, so what somebody says twice shows twice.
  */
 
 const keyOf = (text: string): string => text.trim();
@@ -22,7 +21,6 @@ function add(messages: Map<string, ReducerMessage[]>, entry: ReducerMessage): vo
 export function noteWords({ state }: Fold, entry: ReducerMessage, { mayRepeat }: TracedMessage): void {
     const { said, repeating, turnEnds } = state.words;
     if (entry.endsTurn) turnEnds.push(entry.order);
-    if (mayRepeat === 'late') entry.isLate = true;
     if (mayRepeat) add(repeating, entry);
     // What was typed at the computer has the harness's own id.
     else if (!entry.claudeUuid) add(said, entry);
@@ -71,14 +69,13 @@ const byOrder = (left: ReducerMessage, right: ReducerMessage): number => left.or
 function findOriginal(
     { messages, words }: ReducerState,
     originals: readonly ReducerMessage[],
-    { role, order, isLate }: ReducerMessage,
+    { role, order }: ReducerMessage,
 ): number {
-    const ends = isLate ? words.takeovers : words.turnEnds;
-    const start = ends.reduce((latest, end) => (end < order && end > latest ? end : latest), 0);
+    const turnStart = words.turnEnds.reduce((latest, end) => (end < order && end > latest ? end : latest), 0);
     return originals.findLastIndex(
         (one) =>
             one.role === role &&
-            one.order >= start &&
+            one.order >= turnStart &&
             one.order < order &&
             // A message that was never sent has not come back either.
             messages.has(one.id) &&

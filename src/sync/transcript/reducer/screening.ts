@@ -78,7 +78,6 @@ function screenEvent(
         case 'switch':
             // The agent is started anew, and nothing waits for it any longer.
             state.words.turnEnds.push(order);
-            if (event.mode === 'local') state.words.takeovers.push(order);
             return event;
         case 'limit-reached':
             return event;

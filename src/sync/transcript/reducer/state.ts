@@ -32,8 +32,6 @@ export interface ReducerMessage {
     text?: string;
     isThinking?: boolean;
     endsTurn?: true;
-    /** The text may repeat one of an earlier turn. */
-    isLate?: true;
     tool?: ToolCall;
     /** The result that the tool call has ended with. */
     outcome?: ToolResult;
@@ -127,14 +125,9 @@ export interface ReducerState {
 
     /**
      * By their words: messages that another record may repeat, and those that may repeat one. Beside them the places in
-     * the transcript where a turn has ended, and where somebody has taken the session over at the computer.
+     * the transcript where a turn has ended.
      */
-    words: {
-        said: Map<string, ReducerMessage[]>;
-        repeating: Map<string, ReducerMessage[]>;
-        turnEnds: number[];
-        takeovers: number[];
-    };
+    words: { said: Map<string, ReducerMessage[]>; repeating: Map<string, ReducerMessage[]>; turnEnds: number[] };
 
     permissions: Map<string, PermissionEntry>;
     /** The tool calls of all requests that were ever open, by the request's id: a decision may lack the call's id. */
@@ -168,7 +161,7 @@ export function createReducer(): ReducerState {
         subagents: createSubagents(),
         tracer: createTracer(),
         commands: new Map(),
-        words: { said: new Map(), repeating: new Map(), turnEnds: [], takeovers: [] },
+        words: { said: new Map(), repeating: new Map(), turnEnds: [] },
         permissions: new Map(),
         requestedCalls: new Map(),
         requests: new Map(),

@@ -156,8 +156,6 @@ it('takes its picture along to where it is told of again, and back when it has a
 
 const sent = (seq: number) => fromUser(seq, 'Go on', { localId: `local${seq}` });
 const queued = (seq: number) => fromUser(seq, 'Go on', { mayRepeat: true });
-const prompt = (seq: number) => fromUser(seq, 'Go on', { mayRepeat: 'late' });
-const ready = (seq: number) => event(seq, { type: 'ready' });
 const saidAt = (seq: number, more: Partial<NormalizedMessage> = {}) => fromAgent(seq, [text('Done')], more);
 
 it.each<[what: string, records: NormalizedMessage[], shown: string[]]>([
@@ -165,20 +163,7 @@ it.each<[what: string, records: NormalizedMessage[], shown: string[]]>([
     ['what was sent twice', [sent(1), sent(2), queued(3), queued(4)], ['m1', 'm2']],
     ['the same words from the app and from the computer', [sent(1), queued(2), queued(3)], ['m1', 'm3']],
     ['what was typed before it was sent', [queued(1), sent(2)], ['m1', 'm2']],
-    ['the same words in the next turn', [sent(1), ready(2), queued(3)], ['m1', 'm3']],
-    ['what waited for the end of a turn', [sent(1), sent(2), ready(3), prompt(4), ready(5), prompt(6)], ['m1', 'm2']],
-    [
-        'what took the session over from the computer, where the same was typed later',
-        [
-            sent(1),
-            event(2, { type: 'switch', mode: 'remote' }),
-            prompt(3),
-            sent(4),
-            event(5, { type: 'switch', mode: 'local' }),
-            prompt(6),
-        ],
-        ['m1', 'm2', 'm4', 'm5', 'm6'],
-    ],
+    ['the same words in the next turn', [sent(1), event(2, { type: 'ready' }), queued(3)], ['m1', 'm3']],
     ['an answer and the result of its turn', [saidAt(1), saidAt(2, { mayRepeat: true })], ['m1']],
     [
         'a result in the words of the person',
