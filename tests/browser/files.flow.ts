@@ -37,6 +37,7 @@ await stage.local.command('setting experiments true');
 
 const screen = await openSession(stage, session);
 afterAll(() => screen.close());
+await screen.context.grantPermissions(['clipboard-read', 'clipboard-write']);
 const { page, text } = screen;
 const row = (name: string) => page.getByRole('button').filter({ has: page.getByText(name, { exact: true }) });
 const search = page.getByPlaceholder('Search files...');
@@ -44,6 +45,18 @@ const lines = page.getByTestId('file-lines');
 const visit = (path: string) => page.goto(`${stage.app.url}/session/${path}`);
 const fileAddress = (path: string) =>
     `${session.id}/file?path=${encodeURIComponent(Buffer.from(path).toString('base64'))}`;
+
+/** How far below the top of the file's text a word stands. */
+const topOf = (word: string) =>
+    lines.evaluate((view, sought) => {
+        const walker = document.createTreeWalker(view, NodeFilter.SHOW_TEXT);
+        while (walker.nextNode() && !walker.currentNode.textContent?.includes(sought));
+        const node = walker.currentNode as Text;
+        const range = document.createRange();
+        range.setStart(node, node.data.indexOf(sought));
+        range.setEnd(node, node.data.indexOf(sought) + 1);
+        return Math.round(range.getBoundingClientRect().top - view.getBoundingClientRect().top);
+    }, word);
 
 const pictures = (name: string) => screen.pictures(`files-${name}`);
 
@@ -126,14 +139,7 @@ it('opens a long file in colour at the line of its address, with few of its line
     await expect.poll(() => lines.evaluate((view) => view.scrollTop)).toBe(14_999 * 20 - 40);
     // Words are elements of their own only if the code is coloured.
     await lines.getByText('export', { exact: true }).first().waitFor();
-    const top = await lines.evaluate((view) => {
-        const walker = document.createTreeWalker(view, NodeFilter.SHOW_TEXT);
-        while (walker.nextNode() && !walker.currentNode.textContent?.includes('step15000'));
-        const range = document.createRange();
-        range.selectNode(walker.currentNode);
-        return range.getBoundingClientRect().top - view.getBoundingClientRect().top;
-    });
-    expect(Math.abs(top - 48)).toBeLessThan(4);
+    expect(Math.abs((await topOf('step15000')) - 48)).toBeLessThan(4);
     expect((await lines.innerText()).split('\n').length).toBeLessThan(300);
     await pictures('file');
     const sideways = lines.locator('[tabindex="0"]').first();
@@ -146,7 +152,6 @@ it('opens a long file in colour at the line of its address, with few of its line
 });
 
 it('copies the lines of the file, with their tabs, though few of them are drawn', async () => {
-    await screen.context.grantPermissions(['clipboard-read', 'clipboard-write']);
     const copied = async () => {
         await page.keyboard.press('Control+C');
         return page.evaluate(() => navigator.clipboard.readText());
@@ -183,6 +188,51 @@ it('copies the lines of the file, with their tabs, though few of them are drawn'
             .appendChild(document.createElement('textarea'))
             .dispatchEvent(new ClipboardEvent('copy', { bubbles: true, cancelable: true }));
     expect(await page.evaluate(leavesToField)).toBe(true);
+});
+
+it('the lines of a document break, and its reader keeps their place', async () => {
+    const points = (words: string) =>
+        Array.from({ length: 900 }, (_, at) => `${at + 1}. ${words.repeat(at % 15)}\tis point${at + 1}.\r\n\r\n`);
+    const plan = points('a plan has long lines ').join('');
+    repository.write({ 'plan.md': plan });
+    await visit(`${fileAddress('plan.md')}&line=1201`);
+    const isAtLine = () => expect.poll(async () => Math.abs((await topOf('601. ')) - 48)).toBeLessThan(4);
+    await isAtLine();
+    // Here not all of it is drawn yet.
+    await page.keyboard.press('Control+A');
+    await page.keyboard.press('Control+C');
+    expect(`${await page.evaluate(() => navigator.clipboard.readText())}\n`).toBe(plan.replaceAll('\r', ''));
+    expect(await lines.evaluate((view) => view.scrollWidth - view.clientWidth)).toBe(0);
+    expect(await lines.locator('[tabindex="0"]').count()).toBe(0);
+
+    await page.setViewportSize({ width: 915, height: 412 });
+    await isAtLine();
+    await lines.evaluate((view) => view.scrollBy(0, 3_000));
+    const place = await lines.evaluate((view) => {
+        const { left, top } = view.getBoundingClientRect();
+        const { offsetNode, offset } = document.caretPositionFromPoint(left + 200, top + 20)!;
+        return /is (point\d+)/.exec((offsetNode as Text).data.slice(offset))![1]!;
+    });
+    await page.setViewportSize({ width: 412, height: 915 });
+    await expect.poll(async () => Math.abs(await topOf(`${place}.`))).toBeLessThan(400);
+    // Its beginning has become shorter by many screens when the computer is back.
+    const height = () => lines.evaluate((view) => view.scrollHeight);
+    const before = await height();
+    repository.write({
+        'plan.md': [...points('').slice(0, 300), ...points('a plan has long lines ').slice(300)].join(''),
+    });
+    computer.goOffline();
+    await text('Your computer did not answer').waitFor();
+    await computer.goOnline();
+    await expect.poll(height).toBeLessThan(before - 5_000);
+    await expect.poll(async () => Math.abs(await topOf(`${place}.`))).toBeLessThan(400);
+
+    await visit(`${fileAddress('plan.md')}&line=99999`);
+    await expect
+        .poll(() =>
+            lines.evaluate((view) => view.scrollTop > 0 && view.scrollTop + view.clientHeight + 1 > view.scrollHeight),
+        )
+        .toBe(true);
 });
 
 it('shows all of a file of megabytes, and on a slow line first its start', async () => {

@@ -6,10 +6,17 @@ import type { SyntaxPlanEntry } from '@/diff/colouring/job';
 import { mergeSpans } from '@/diff/document/mergeSpans';
 import { fenceLanguage } from '@/diff/syntax/fenceLanguage';
 import { BLOCK_LINES, codeText, ROW_HEIGHT } from './codeText';
+import { DocumentText } from './DocumentText';
 import { drawnLine, offsetOfLine, planSections, SECTION_LINES } from './fileLines';
 import { LineWindow } from './LineWindow';
 import { type Lines, linesOf } from './linesOf';
 import { useSectionColours } from './useSectionColours';
+
+/**
+ * A longer document scrolls sideways like code: only lines of one height can be left out where nobody looks. What shows
+ * first of a file that comes in pieces is longer than this as a rule, so its lines don't break for a moment only.
+ */
+const LONGEST_DOCUMENT = 190_000;
 
 interface FileContentProps {
     content: string;
@@ -23,6 +30,9 @@ interface FileContentProps {
 export function FileContent({ content, language, line, rest }: FileContentProps) {
     const lines = useMemo(() => linesOf(content), [content]);
     const planOf = useMemo(() => planSections(lines, fenceLanguage(language)), [lines, language]);
+    if (language === 'markdown' && rest === null && content.length <= LONGEST_DOCUMENT) {
+        return <DocumentText key={line} lines={lines} line={line} />;
+    }
     return (
         <LineWindow
             lines={lines}

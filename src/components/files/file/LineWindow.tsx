@@ -8,6 +8,7 @@ import { HorizontalScrollView } from '@/components/kit/HorizontalScrollView';
 import { Text } from '@/components/kit/Text';
 import { BLOCK_LINES, codeBlock, ownWidth, ROW_HEIGHT } from './codeText';
 import type { Lines } from './linesOf';
+import { linesStyles } from './linesStyles';
 import { useCopiedLines } from './useCopiedLines';
 
 const BLOCK_HEIGHT = BLOCK_LINES * ROW_HEIGHT;
@@ -51,8 +52,8 @@ export function LineWindow({ lines, rest, jumpTo, stretches = false, renderBlock
         <ScrollView
             ref={scroller}
             testID="file-lines"
-            style={styles.scroller}
-            contentContainerStyle={styles.content}
+            style={linesStyles.scroller}
+            contentContainerStyle={linesStyles.content}
             scrollEventThrottle={16}
             onScroll={({ nativeEvent }) => topBlock.setState(blockAt(nativeEvent.contentOffset.y))}
         >
@@ -120,9 +121,7 @@ const Block = memo(({ firstLine, isApart, stretches, render, onWidth }: BlockPro
     </View>
 ));
 
-const styles = StyleSheet.create((theme, rt) => ({
-    scroller: { flex: 1, _web: { overflowAnchor: 'none' } },
-    content: { flexGrow: 1, paddingTop: 8, paddingBottom: 16 + rt.insets.bottom },
+const styles = StyleSheet.create((theme) => ({
     wide: { flexGrow: 1 },
     rest: { padding: 16, fontSize: 14, lineHeight: 20, color: theme.colors.textSecondary },
 }));

@@ -20,6 +20,9 @@ export const { codeText } = StyleSheet.create({
     },
 });
 
+/** For a text whose lines break at the edge of the screen. */
+export const { breaking } = StyleSheet.create({ breaking: { paddingHorizontal: 16, ...codeTraits.breaking } });
+
 export const { codeBlock, ownWidth } = StyleSheet.create<Record<'codeBlock' | 'ownWidth', ViewStyle>>({
     codeBlock: { maxHeight: BLOCK_LINES * ROW_HEIGHT, ...codeTraits.contained },
     ownWidth: { alignSelf: 'flex-start' },

@@ -11,4 +11,5 @@ export const codeTraits: CodeTraits = {
     lineHeight: rowHeight - 0.01,
     blockLines: 25,
     contained: {},
+    breaking: {},
 };

@@ -1,4 +1,4 @@
-import type { ViewStyle } from 'react-native';
+import type { TextStyle, ViewStyle } from 'react-native';
 
 /** Where lines of code differ between the phone and a browser. */
 export interface CodeTraits {
@@ -12,4 +12,6 @@ export interface CodeTraits {
     blockLines: number;
     /** A style for blocks. With it, a browser keeps what it has painted of a block when another one is added. */
     contained: ViewStyle;
+    /** For lines that break at the edge of the screen. */
+    breaking: TextStyle;
 }

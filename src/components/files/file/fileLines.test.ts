@@ -9,6 +9,6 @@ it('a removed SQL comment is a removed line, not the name of a file', () => {
 
 it('a minified line is cut, and does not cost its neighbours their colours', () => {
     const lines = ['x'.repeat(1_000_000), '\tlet a;\r'];
-    expect(lines.map(drawnLine)).toEqual([`${'x'.repeat(1_999)}…`, '    let a;']);
+    expect(lines.map((line) => drawnLine(line))).toEqual([`${'x'.repeat(1_999)}…`, '    let a;']);
     expect(planSections(lines, 'javascript')(0)?.input.lines[1]?.text).toBe('    let a;');
 });

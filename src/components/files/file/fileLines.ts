@@ -16,10 +16,13 @@ const TAB_WIDTH = 4;
 export const offsetOfLine = (line: number, rowHeight = LINE_HEIGHT): number => Math.max(0, (line - 3) * rowHeight);
 
 /** Only the start of a minified line is drawn: no screen lays out megabytes side by side. */
-export function drawnLine(line: string): string {
-    const text = shownLine(line.slice(0, MAX_SYNTAX_LINE + 1).replace(/\r$/, ''), TAB_WIDTH);
-    return text.length > MAX_SYNTAX_LINE ? `${text.slice(0, characterBoundary(text, MAX_SYNTAX_LINE - 1))}…` : text;
+export function drawnLine(line: string, longest = MAX_SYNTAX_LINE): string {
+    const text = shownLine(line.slice(0, longest + 1).replace(/\r$/, ''), TAB_WIDTH);
+    return text.length > longest ? `${text.slice(0, characterBoundary(text, longest - 1))}…` : text;
 }
+
+/** Longer than any paragraph, so that only a picture within a document is cut. */
+export const LONGEST_PARAGRAPH = 10_000;
 
 /** Returns the function that gives the colouring of a section, which is planned when it is first asked for. */
 export function planSections(lines: Lines, language: string | null): (at: number) => SyntaxPlanEntry | null {

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { View } from 'react-native';
 import { ROW_HEIGHT } from './codeText';
-import { drawnLine } from './fileLines';
+import { drawnLine, LONGEST_PARAGRAPH } from './fileLines';
 import type { UseCopiedLines } from './useCopiedLines.types';
 
 interface Place {
@@ -10,9 +10,14 @@ interface Place {
     column: number;
 }
 
-export const useCopiedLines: UseCopiedLines = (lines) => {
+export const useCopiedLines: UseCopiedLines = (lines, starts) => {
     const view = useRef<View>(null);
     const [held, setHeld] = useState<readonly number[]>([]);
+    const longest = starts ? LONGEST_PARAGRAPH : undefined;
+
+    const drawnBlocks = () => [...(view.current as unknown as Element).children] as HTMLElement[];
+    const firstLineOf = (block: HTMLElement) =>
+        starts ? starts[drawnBlocks().indexOf(block)]! : Math.round(block.offsetTop / ROW_HEIGHT);
 
     /** Returns undefined for a place between two blocks, where nobody can mark. */
     const placeOf = (node: Node, offset: number): Place | undefined => {
@@ -21,14 +26,14 @@ export const useCopiedLines: UseCopiedLines = (lines) => {
         range.selectNodeContents(drawn);
         const side = range.comparePoint(node, offset);
         if (side !== 0) return { line: side < 0 ? 0 : lines.length, column: 0 };
-        const block = ([...drawn.children] as HTMLElement[]).find((child) => child.contains(node));
+        const block = drawnBlocks().find((child) => child.contains(node));
         const texts = [...(block?.children ?? [])];
         const text = texts.findIndex((child) => child.contains(node));
         if (!block || text < 0) return undefined;
         range.setStart(texts[text]!, 0);
         range.setEnd(node, offset);
         const before = range.toString().split('\n');
-        const line = Math.round(block.offsetTop / ROW_HEIGHT) + text + before.length - 1;
+        const line = firstLineOf(block) + text + before.length - 1;
         return { line, column: before.at(-1)!.length };
     };
     const places = () => {
@@ -37,9 +42,8 @@ export const useCopiedLines: UseCopiedLines = (lines) => {
     };
     const hold = useEffectEvent(() => {
         const { startContainer, endContainer } = markedRange();
-        const drawn = [...(view.current as unknown as Element).children] as HTMLElement[];
-        const marked = drawn.filter((block) => block.contains(startContainer) || block.contains(endContainer));
-        const next = marked.map((block) => Math.round(block.offsetTop / ROW_HEIGHT));
+        const marked = drawnBlocks().filter((block) => block.contains(startContainer) || block.contains(endContainer));
+        const next = marked.map(firstLineOf);
         setHeld((last) => (String(last) === String(next) ? last : next));
     });
     const copy = useEffectEvent((event: ClipboardEvent) => {
@@ -51,8 +55,8 @@ export const useCopiedLines: UseCopiedLines = (lines) => {
         if (!from || !to || isCovered) return;
         if (from.line === to.line && from.column === to.column) return;
         const copied = lines.slice(from.line, to.line + 1).map((line) => line.replace(/\r$/, ''));
-        if (to.line < lines.length) copied.push(upTo(copied.pop()!, to.column));
-        copied[0] = copied[0]!.slice(upTo(copied[0]!, from.column).length);
+        if (to.line < lines.length) copied.push(upTo(copied.pop()!, to.column, longest));
+        copied[0] = copied[0]!.slice(upTo(copied[0]!, from.column, longest).length);
         event.clipboardData?.setData('text/plain', copied.join('\n'));
         event.preventDefault();
     });
@@ -81,9 +85,10 @@ function markedRange(): AbstractRange {
 }
 
 /** The part of a line that is drawn in so many letters. A long line is drawn only in part, but copied whole. */
-function upTo(line: string, column: number): string {
-    if (column >= drawnLine(line).length) return line;
-    let length = 0;
-    while (drawnLine(line.slice(0, length)).length < column) length++;
+function upTo(line: string, column: number, longest?: number): string {
+    if (column >= drawnLine(line, longest).length) return line;
+    // Each tab is drawn as up to four blanks, and everything else as long as it is written.
+    let length = Math.max(0, column - 3 * (line.split('\t').length - 1));
+    while (drawnLine(line.slice(0, length), longest).length < column) length++;
     return line.slice(0, length);
 }
