@@ -160,9 +160,10 @@ it('whoever clicks elsewhere in the middle of a sentence types on, and presses n
     await page.mouse.up();
     expect(await page.evaluate(() => String(getSelection()))).toMatch(/^L?eave/);
     await page.keyboard.press('Space');
-    // Nor does a blank press an answer that was clicked while nobody wrote.
+    // Nor do a blank and Enter press an answer that was clicked while nobody wrote.
     await decide(answer);
     await page.keyboard.press('Space');
+    await page.keyboard.press('Enter');
     await expect.poll(received).toEqual(['Commit it', 'Leave it as it is']);
     // And Tab goes on from there.
     await page.keyboard.press('Shift+Tab');

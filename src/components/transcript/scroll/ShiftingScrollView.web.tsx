@@ -38,6 +38,7 @@ const KEYS: Record<string, { lines?: number; pages?: number }> = {
     'Meta+ArrowUp': { pages: Number.POSITIVE_INFINITY },
     'Meta+ArrowDown': { pages: Number.NEGATIVE_INFINITY },
 };
+const CONTROLS = 'button, a, [role=radio], [role=checkbox]';
 /** If the wheel does not turn for this long, the gesture has ended. */
 const WHEEL_PAUSE_MS = 150;
 
@@ -119,7 +120,7 @@ export function ShiftingScrollView({
             pause = setTimeout(end, WHEEL_PAUSE_MS);
             element.scrollTop -= event.deltaY * (event.deltaMode === WheelEvent.DOM_DELTA_LINE ? LINE_HEIGHT : 1);
         };
-        /** What the mouse has clicked, as long as it keeps the focus. */
+        /** The control that the mouse has clicked, as long as it keeps the focus. */
         let clicked: Element | null = null;
         const noteClicked = ({ pointerType }: PointerEvent) => {
             clicked = pointerType === 'mouse' ? document.activeElement : null;
@@ -127,20 +128,22 @@ export function ShiftingScrollView({
         const forgetClicked = () => {
             clicked = null;
         };
+        // Whoever writes after a click must not press the same control again with each blank, such as an answer that the
+        // agent offers.
+        const spareClicked = (event: KeyboardEvent) => {
+            const isPress = event.key === ' ' || event.key === 'Enter';
+            if (!isPress || event.target !== clicked || !clicked?.matches(CONTROLS)) return;
+            event.preventDefault();
+            event.stopPropagation();
+        };
         // Keys would scroll the list the wrong way too.
         const turnKeyRound = (event: KeyboardEvent) => {
             const way = KEYS[heldWith(event) + event.key];
             if (!way || event.defaultPrevented) return;
-            const isClicked = event.target === clicked;
-            // Text fields use these keys themselves, and buttons and choices use the space key. But whoever writes after
-            // a click must not press the same button again with each blank, such as an answer that the agent offers.
-            const others =
-                event.key === ' ' && !isClicked
-                    ? 'button, a, [role=radio], [role=checkbox], input, textarea'
-                    : 'input, textarea';
+            // Text fields use these keys themselves, and buttons and choices use the space key.
+            const others = event.key === ' ' ? `${CONTROLS}, input, textarea` : 'input, textarea';
             if ((event.target as HTMLElement).closest(others)) return;
             event.preventDefault();
-            if (isClicked) event.stopPropagation();
             const { lines = 0, pages = 0 } = way;
             const distance = lines * LINE_HEIGHT + pages * element.clientHeight;
             // A key that is held down, or pressed again, adds to the movement that is still under way.
@@ -167,6 +170,7 @@ export function ShiftingScrollView({
         element.tabIndex = 0;
         element.addEventListener('pointerup', noteClicked);
         element.addEventListener('focusin', forgetClicked);
+        element.addEventListener('keydown', spareClicked);
         element.addEventListener('keydown', turnKeyRound);
         element.addEventListener('wheel', turnRound, { passive: false });
         element.addEventListener('touchmove', begin, { passive: true });
@@ -176,6 +180,7 @@ export function ShiftingScrollView({
             clearTimeout(pause);
             element.removeEventListener('pointerup', noteClicked);
             element.removeEventListener('focusin', forgetClicked);
+            element.removeEventListener('keydown', spareClicked);
             element.removeEventListener('keydown', turnKeyRound);
             element.removeEventListener('wheel', turnRound);
             element.removeEventListener('touchmove', begin);
