@@ -164,6 +164,9 @@ it('whoever clicks elsewhere in the middle of a sentence types on, and presses n
     await decide(answer);
     await page.keyboard.press('Space');
     await expect.poll(received).toEqual(['Commit it', 'Leave it as it is']);
+    // And Tab goes on from there.
+    await page.keyboard.press('Shift+Tab');
+    expect(await page.evaluate(() => document.activeElement?.textContent)).toBe('Commit it');
 
     await page.goto(`${stage.app.url}/new`);
     const prompt = page.getByPlaceholder(/^Ask /);
@@ -173,6 +176,12 @@ it('whoever clicks elsewhere in the middle of a sentence types on, and presses n
     await button(/^Agent: codex/).waitFor();
     await page.keyboard.type(' the parser');
     expect(await prompt.inputValue()).toBe('Fix the parser');
+    await button(/^Agent: /).click();
+    await page.getByRole('radio', { name: 'codex' }).waitFor();
+    await page.mouse.click(TABLET.width / 2, 100);
+    await page.getByTestId('new-session-popup').waitFor({ state: 'detached' });
+    await page.keyboard.type(' now');
+    expect(await prompt.inputValue()).toBe('Fix the parser now');
     await prompt.fill('');
     await page.setViewportSize(PHONE);
 });

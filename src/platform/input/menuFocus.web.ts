@@ -7,7 +7,8 @@ export const takeMenuFocus: TakeMenuFocus = (view) => {
     (find('[role=radio][aria-checked=true]') ?? find('[role=radio], [role=button]'))?.focus();
     return () => {
         const { activeElement } = document;
-        const isLost = !activeElement || activeElement === document.body || menu?.contains(activeElement);
+        // What a mouse has clicked to close the menu has the focus by chance. Text fields always show theirs.
+        const isLost = menu?.contains(activeElement) || !activeElement?.matches(':focus-visible');
         if (isLost && before instanceof HTMLElement) before.focus();
     };
 };

@@ -25,10 +25,8 @@ export interface ActionRowProps {
 
 export function PhoneActionRow({ host, actions, stopShaker, children }: ActionRowProps) {
     const { zenMode, onFileViewerPress, onPickImages, selectedImages } = host;
-    const asksToHold = actions.primary === 'voice';
-    /** Kept while the button is for something else, so that it comes back with its words at once. */
     const [hasRoom, setHasRoom] = useState(false);
-    const hasWords = asksToHold && hasRoom;
+    const hasWords = hasRoom && actions.primary === 'voice';
     return (
         <View style={styles.row}>
             {onPickImages && !zenMode ? (
@@ -43,12 +41,10 @@ export function PhoneActionRow({ host, actions, stopShaker, children }: ActionRo
             {onFileViewerPress && !zenMode ? <FileViewerButton onPress={onFileViewerPress} /> : null}
             <View style={[middle.place, hasWords && middle.placeBesideWords]}>
                 <View style={middle.controls}>{zenMode ? null : children}</View>
-                {asksToHold ? (
-                    <View
-                        style={middle.roomForWords}
-                        onLayout={({ nativeEvent }) => setHasRoom(nativeEvent.layout.height > 0)}
-                    />
-                ) : null}
+                <View
+                    style={middle.roomForWords}
+                    onLayout={({ nativeEvent }) => setHasRoom(nativeEvent.layout.height > 0)}
+                />
             </View>
             <Shaker ref={stopShaker}>
                 <PrimaryButton actions={actions} blockSend={host.blockSend} voice={host} hasWords={hasWords} />

@@ -38,7 +38,6 @@ const KEYS: Record<string, { lines?: number; pages?: number }> = {
     'Meta+ArrowUp': { pages: Number.POSITIVE_INFINITY },
     'Meta+ArrowDown': { pages: Number.NEGATIVE_INFINITY },
 };
-const PRESSED_BY_SPACE = 'button, a, [role=radio], [role=checkbox]';
 /** If the wheel does not turn for this long, the gesture has ended. */
 const WHEEL_PAUSE_MS = 150;
 
@@ -120,12 +119,25 @@ export function ShiftingScrollView({
             pause = setTimeout(end, WHEEL_PAUSE_MS);
             element.scrollTop -= event.deltaY * (event.deltaMode === WheelEvent.DOM_DELTA_LINE ? LINE_HEIGHT : 1);
         };
+        /** The button that has the focus by a click. The browser marks only a focus that the keyboard has moved. */
+        let clicked: EventTarget | null = null;
+        const noteClicked = ({ target }: FocusEvent) => {
+            clicked = (target as Element).matches('button:not(:focus-visible)') ? target : null;
+        };
+        // Whoever writes after a click would press the button again with each blank, such as an answer that the agent
+        // offers.
+        const passOverBlank = (event: KeyboardEvent) => {
+            if (event.key !== ' ' || event.target !== clicked) return;
+            event.preventDefault();
+            event.stopPropagation();
+        };
         // Keys would scroll the list the wrong way too.
         const turnKeyRound = (event: KeyboardEvent) => {
             const way = KEYS[heldWith(event) + event.key];
             if (!way || event.defaultPrevented) return;
             // Text fields use these keys themselves, and buttons and choices use the space key.
-            const others = event.key === ' ' ? `${PRESSED_BY_SPACE}, input, textarea` : 'input, textarea';
+            const others =
+                event.key === ' ' ? 'button, a, [role=radio], [role=checkbox], input, textarea' : 'input, textarea';
             if ((event.target as HTMLElement).closest(others)) return;
             event.preventDefault();
             const { lines = 0, pages = 0 } = way;
@@ -150,15 +162,10 @@ export function ShiftingScrollView({
                 element.dispatchEvent(new Event('scroll'));
             }
         };
-        // Otherwise the next blank would press the clicked button again, such as an answer that the agent offers.
-        const takeFocusFromClicked = ({ pointerType }: PointerEvent) => {
-            const { activeElement } = document;
-            const isClicked = element.contains(activeElement) && activeElement?.matches(PRESSED_BY_SPACE);
-            if (pointerType === 'mouse' && isClicked) element.focus({ preventScroll: true });
-        };
         // Lets the list take the focus, so that it gets the keys after a click into its text.
         element.tabIndex = 0;
-        element.addEventListener('pointerup', takeFocusFromClicked);
+        element.addEventListener('focusin', noteClicked);
+        element.addEventListener('keydown', passOverBlank);
         element.addEventListener('keydown', turnKeyRound);
         element.addEventListener('wheel', turnRound, { passive: false });
         element.addEventListener('touchmove', begin, { passive: true });
@@ -166,7 +173,8 @@ export function ShiftingScrollView({
         element.addEventListener('touchcancel', end);
         return () => {
             clearTimeout(pause);
-            element.removeEventListener('pointerup', takeFocusFromClicked);
+            element.removeEventListener('focusin', noteClicked);
+            element.removeEventListener('keydown', passOverBlank);
             element.removeEventListener('keydown', turnKeyRound);
             element.removeEventListener('wheel', turnRound);
             element.removeEventListener('touchmove', begin);
