@@ -224,6 +224,12 @@ it.each([
     const after = await place();
     expect(after!.y).toBeCloseTo(before!.y, 0);
     expect(after!.height).toBe(height * 18);
+
+    // The phone is turned, and the lines above break elsewhere.
+    await read.evaluate((line) => line.scrollIntoView());
+    await resize(412, 915);
+    await expect.poll(async () => Math.abs((await place())!.y - 100)).toBeLessThan(100);
+    await resize(915);
 });
 
 it('scrolls to the file of its address', async () => {

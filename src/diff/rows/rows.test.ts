@@ -42,6 +42,7 @@ test.each([
 test.each([
     ['short lines', Array(60).fill('one'), 40],
     ['long paragraphs', Array(60).fill('word '.repeat(80)), 23],
+    ['Chinese, which is wider', Array(60).fill('修复登录'.repeat(50)), 23],
     ['pictures written out', Array(9).fill('A'.repeat(200_000)), 2],
     ['few lines', ['one', 'two'], 2],
 ])('prose folds before what follows it is many screens away: %s', (_, texts, shown) => {

@@ -1,3 +1,4 @@
+import { useFlashListContext } from '@shopify/flash-list';
 import { type RefObject, use, useCallback, useLayoutEffect, useRef } from 'react';
 import type { View } from 'react-native';
 import type { DiffHunkRow, DiffLineRow, DiffRow } from '@/diff/model';
@@ -21,6 +22,7 @@ interface Rows {
  */
 export function useKeptLine({ rows, body, rowHeight }: Rows, onExpandContext?: (hunk: DiffHunkRow) => void) {
     const movement = use(RowWindow);
+    const list = useFlashListContext();
     const kept = useRef<{ top: number; line: DiffLineRow }>(undefined);
     const topOf = useCallback(
         (index: number) => (rowHeight === undefined ? topOfRow(body.current, index) : index * rowHeight),
@@ -30,8 +32,11 @@ export function useKeptLine({ rows, body, rowHeight }: Rows, onExpandContext?: (
         const before = kept.current;
         kept.current = undefined;
         const index = before ? rows.findIndex((row) => isSameLine(row, before.line)) : -1;
-        if (before && index >= 0) movement?.shift(topOf(index) - before.top);
-    }, [rows, topOf, movement]);
+        if (!before || index < 0) return;
+        movement?.shift(topOf(index) - before.top);
+        // Otherwise the list would hear of the new height only a frame later, and show another place until then.
+        list?.layout();
+    }, [rows, topOf, movement, list]);
     const expand = useCallback(
         (hunk: DiffHunkRow) => {
             const index = rows.findIndex(({ key }) => key === hunk.key) + 1;
