@@ -120,15 +120,19 @@ export function ShiftingScrollView({
             pause = setTimeout(end, WHEEL_PAUSE_MS);
             element.scrollTop -= event.deltaY * (event.deltaMode === WheelEvent.DOM_DELTA_LINE ? LINE_HEIGHT : 1);
         };
-        /** The control that has the focus by a click. The browser marks only a focus that the keyboard has moved. */
-        let clicked: EventTarget | null = null;
-        const noteClicked = ({ target }: FocusEvent) => {
-            clicked = (target as Element).matches(`:is(${CONTROLS}):not(:focus-visible)`) ? target : null;
+        /** The control that the mouse has clicked, as long as it keeps the focus. */
+        let clicked: Element | null = null;
+        const noteClicked = ({ pointerType }: PointerEvent) => {
+            clicked = pointerType === 'mouse' ? document.activeElement : null;
         };
-        // Whoever writes after a click would press the control again with each blank, such as an answer that the agent
-        // offers, and with Enter.
+        const forgetClicked = () => {
+            clicked = null;
+        };
+        // Whoever writes after a click must not press the same control again with each blank, such as an answer that the
+        // agent offers.
         const spareClicked = (event: KeyboardEvent) => {
-            if ((event.key !== ' ' && event.key !== 'Enter') || event.target !== clicked) return;
+            const isPress = event.key === ' ' || event.key === 'Enter';
+            if (!isPress || event.target !== clicked || !clicked?.matches(CONTROLS)) return;
             event.preventDefault();
             event.stopPropagation();
         };
@@ -164,7 +168,8 @@ export function ShiftingScrollView({
         };
         // Lets the list take the focus, so that it gets the keys after a click into its text.
         element.tabIndex = 0;
-        element.addEventListener('focusin', noteClicked);
+        element.addEventListener('pointerup', noteClicked);
+        element.addEventListener('focusin', forgetClicked);
         element.addEventListener('keydown', spareClicked);
         element.addEventListener('keydown', turnKeyRound);
         element.addEventListener('wheel', turnRound, { passive: false });
@@ -173,7 +178,8 @@ export function ShiftingScrollView({
         element.addEventListener('touchcancel', end);
         return () => {
             clearTimeout(pause);
-            element.removeEventListener('focusin', noteClicked);
+            element.removeEventListener('pointerup', noteClicked);
+            element.removeEventListener('focusin', forgetClicked);
             element.removeEventListener('keydown', spareClicked);
             element.removeEventListener('keydown', turnKeyRound);
             element.removeEventListener('wheel', turnRound);
