@@ -1,4 +1,5 @@
 import { expect } from 'vitest';
+import * as controls from './controls';
 import type { Phone } from './phone';
 import { findUnnamed } from './screenReader';
 
@@ -12,12 +13,11 @@ export function onSettings(phone: Phone) {
     /** A row is found by the beginning of its name, because its subtitle and detail follow in the name. */
     const beginning = (title: string) => new RegExp(`^${title.replace(/[^\w\s]/g, '\\$&')}`);
     const row = (title: string) => page.getByRole('button', { name: beginning(title) });
-    const answer = (name: string) => dialog.getByRole('button', { name, exact: true }).click();
     return {
         ...phone,
         dialog,
         row,
-        answer,
+        answer: (name: string) => controls.answer(page, name),
         press: (title: string) => row(title).first().click(),
         choice: (title: string) => page.getByRole('radio', { name: beginning(title) }),
         checkedChoices: () => page.getByRole('radio', { checked: true }).allInnerTexts(),
@@ -26,7 +26,7 @@ export function onSettings(phone: Phone) {
         /** Waits for an alert that says this, and closes it. */
         async told(message: string): Promise<void> {
             await dialog.getByText(message).waitFor();
-            await answer('OK');
+            await controls.press(dialog, 'OK');
         },
         async back(): Promise<void> {
             const left = page.url();
