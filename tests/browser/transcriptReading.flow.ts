@@ -151,6 +151,7 @@ it('more lines of a diff open below the pressed line, but above a request whose 
     await screen.button('Scroll to the newest message').click();
     await text('Note 280').waitFor();
     await session.record.append(session.dialect.text('turn', numbered('- Item', 40).join('\n')));
+    await text('Item 40').waitFor();
     await scrollTo(700);
     expect(await open('Note 280'), 'above the line that is read').toBeLessThanOrEqual(1);
 
