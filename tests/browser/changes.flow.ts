@@ -1,5 +1,6 @@
 import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import type { Locator } from 'playwright-core';
 import { afterAll, expect, it } from 'vitest';
 import type { Tool } from '../../dev/computer/agent/toolbox';
 import { createCleanRepository } from '../../dev/computer/scratch/repository';
@@ -40,6 +41,12 @@ const scrollTo = (top: number) =>
         );
         scroller!.scrollTop = to;
     }, top);
+
+/** Brings a line to the top. Nobody turns the phone in the very moment in which they scroll. */
+async function readAt(line: Locator): Promise<void> {
+    await line.evaluate((view) => view.scrollIntoView());
+    await page.waitForTimeout(200);
+}
 
 /** Scrolls on without a stop. Resolves, while the list still moves, to whether a line is at half height. */
 const scrollsOverLines = () =>
@@ -208,9 +215,10 @@ it.each([
             return `Step ${at} takes ${'a while and '.repeat(15)}${isChanged ? word : 'five'} days.\n`;
         }).join('');
     await planned.commit('Plan', { 'plan.md': plan('two') });
-    planned.write({ 'plan.md': plan('ten') });
+    const code = Array.from({ length: 300 }, (_, at) => `const step${at} = ${at};\n`).join('');
+    planned.write({ 'plan.md': plan('ten'), 'steps.ts': code });
     await visit(await computer.startSession({ path: planned.path }));
-    await header('plan.md').click();
+    for (const name of ['steps.ts', 'plan.md']) await header(name).click();
     expect((await list.getByText('ten', { exact: true }).first().boundingBox())!.x).toBeLessThan(412);
 
     const read = list.getByText(new RegExp(`^Step ${count / 2 - 3} `));
@@ -226,10 +234,23 @@ it.each([
     expect(after!.height).toBe(height * 18);
 
     // The phone is turned, and the lines above break elsewhere.
-    await read.evaluate((line) => line.scrollIntoView());
+    const isNearTop = () => expect.poll(async () => Math.abs((await place())!.y - 100)).toBeLessThan(100);
+    await readAt(read);
     await resize(412, 915);
-    await expect.poll(async () => Math.abs((await place())!.y - 100)).toBeLessThan(100);
+    await isNearTop();
     await resize(915);
+    await isNearTop();
+
+    // So does whatever is read below the document.
+    const below = list.getByRole('insertion').filter({ hasText: 'step240 =' });
+    await scrollTo(1_000_000);
+    await readAt(below);
+    const yOf = async () => (await below.count()) && (await below.boundingBox())?.y;
+    const y = await yOf();
+    await resize(412, 915);
+    await expect.poll(yOf).toBeCloseTo(y!, 0);
+    await resize(915);
+    await expect.poll(yOf).toBeCloseTo(y!, 0);
 });
 
 it('scrolls to the file of its address', async () => {

@@ -74,6 +74,8 @@ it('names folders by their ends, which tell them apart', async () => {
         expect([await isUncut(path, name), await isUncut(path)]).toEqual([true, false]);
     }
     await choose(/frontend/);
+    // The field gets the focus back a moment after the choice.
+    await expect.poll(() => page.evaluate(() => document.activeElement?.tagName)).toBe('INPUT');
     await page.keyboard.press('Enter');
     await popup.waitFor({ state: 'detached' });
     expect(await isUncut(panel.getByText('packages/frontend'), 'packages/frontend')).toBe(true);

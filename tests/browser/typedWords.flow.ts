@@ -128,6 +128,12 @@ it('whoever clicks elsewhere in the middle of a sentence types on, and presses n
         await expectField(typed);
     };
     await field.click();
+    // A second Escape was meant for the menu, too, and does not stop the agent.
+    await typeAfter('a menu', async () => {
+        await button(/^PERMISSION MODE/).click();
+        await page.getByRole('radiogroup').first().waitFor();
+        for (const _ of 'twice') await page.keyboard.press('Escape', { delay: 40 });
+    });
     await typeAfter('a request', () => decide(button('Yes')));
     const blue = page.getByRole('radio', { name: 'Blue' });
     await typeAfter('a choice', () => decide(blue));

@@ -16,7 +16,6 @@ import { ScrollBody } from './rows/ScrollBody';
 import { SplitBody } from './rows/SplitBody';
 import { DEFAULT_DIFF_FONT_SIZE, useDiffMetrics } from './rows/useDiffMetrics';
 import { useKeptLine } from './rows/useKeptLine';
-import { useKeptPlace } from './rows/useKeptPlace';
 import { useRowLook } from './rows/useRowLook';
 import { WrappedBody } from './rows/WrappedBody';
 import { ShowMoreBar } from './ShowMoreBar';
@@ -94,7 +93,6 @@ export const DiffFileView = memo((props: DiffFileViewProps) => {
         { rows: file.rows, body, rowHeight: Body ? undefined : metrics.lineHeight },
         onExpandContext,
     );
-    useKeptPlace(body, Body !== null);
     const look = useRowLook({
         palette,
         metrics,

@@ -1,5 +1,5 @@
 import { BackHandler } from 'react-native';
-import type { TakeBackButton } from './backButton.types';
+import type { IsSecondEscape, TakeBackButton } from './backButton.types';
 
 export const takeBackButton: TakeBackButton = (onPress) => {
     const subscription = BackHandler.addEventListener('hardwareBackPress', () => {
@@ -8,3 +8,6 @@ export const takeBackButton: TakeBackButton = (onPress) => {
     });
     return () => subscription.remove();
 };
+
+/** A phone's text field does not tell of this key. */
+export const isSecondEscape: IsSecondEscape = () => false;

@@ -3,3 +3,9 @@
  * called.
  */
 export type TakeBackButton = (onPress: () => void) => () => void;
+
+/**
+ * Whether the Escape key that is being handled came so soon after another one that it was meant for the same thing, such
+ * as a menu that has closed meanwhile.
+ */
+export type IsSecondEscape = () => boolean;

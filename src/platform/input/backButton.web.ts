@@ -1,5 +1,18 @@
+import { DOUBLE_TAP_MS } from '@/utils/input/doubleTap';
 import { addTestHook } from '../testHooks';
-import type { TakeBackButton } from './backButton.types';
+import type { IsSecondEscape, TakeBackButton } from './backButton.types';
+
+/** When Escape was pressed last, and when before that. */
+let escapes = [Number.NEGATIVE_INFINITY, Number.NEGATIVE_INFINITY] as const;
+
+function noteEscape({ key, timeStamp }: KeyboardEvent): void {
+    if (key === 'Escape') escapes = [timeStamp, escapes[0]];
+}
+
+// Before any `pressByEscape`, which keeps the key from all others.
+if (typeof document !== 'undefined') document.addEventListener('keydown', noteEscape, { capture: true });
+
+export const isSecondEscape: IsSecondEscape = () => escapes[0] - escapes[1] < DOUBLE_TAP_MS;
 
 let takers: { onPress: () => void }[] = [];
 

@@ -7,7 +7,9 @@ import type { StartCut } from './startCut.types';
  * a text of its own.
  */
 const folderByFolder = (path: string) =>
-    FROM_THE_RIGHT.test(path) ? path.split(/([/\\])/).map((piece) => createElement('bdi', null, piece)) : [path];
+    FROM_THE_RIGHT.test(path)
+        ? path.split(/([/\\])/).map((piece) => createElement('bdi', { dir: 'ltr' }, piece))
+        : [path];
 
 /**
  * A browser knows no `ellipsizeMode` and can only cut off the end of a line. So the line runs from right to left, and

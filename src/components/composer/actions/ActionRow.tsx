@@ -9,6 +9,7 @@ import {
 } from 'react';
 import type { MultiTextInputHandle } from '@/components/kit/textField/MultiTextInput';
 import type { KeyPress } from '@/components/kit/textField/textFieldKeys';
+import { isSecondEscape } from '@/platform/input/backButton';
 import type { AgentInputProps } from '../agentInputProps';
 import type { ShakerHandle } from '../popups/Shaker';
 import { PhoneActionRow } from './PhoneActionRow';
@@ -50,9 +51,9 @@ export function ActionRow({ ref, host, field, panelShaker, isPhone, children }: 
             startTransition(() => setHasText(hasTextNow));
         },
         keyPressed: ({ key, isHeld }) => {
-            // A key that is held down has been pressed for something else.
-            const stops =
-                key === 'Escape' && !isHeld && !!host.showAbortButton && !!host.onAbort && !actions.isStopping;
+            // A key that is held down, or comes again so soon, was meant for something else.
+            const isMeant = key === 'Escape' && !isHeld && !isSecondEscape();
+            const stops = isMeant && !!host.showAbortButton && !!host.onAbort && !actions.isStopping;
             if (stops) actions.stop();
             return stops;
         },

@@ -6,7 +6,6 @@ import type { KeyPress } from '@/components/kit/textField/textFieldKeys';
 import type { TextFieldState } from '@/components/kit/textField/textFieldRecord';
 import { hapticsLight } from '@/platform/input/haptics';
 import { keepFieldFocus, movesFocusInto } from '@/platform/input/keepFieldFocus';
-import { isDoubleTap } from '@/utils/input/doubleTap';
 import { AboveComposer, usePopupRoom } from '../popups/AboveComposer';
 import { AgentInputAutocomplete, AUTOCOMPLETE_MAX_HEIGHT } from '../popups/AgentInputAutocomplete';
 import { SUGGESTION_ROW_HEIGHT } from './AgentInputSuggestionView';
@@ -57,7 +56,6 @@ export function SuggestionLayer({ ref, field, initialText, prefixes, fetch, inse
     const latest = useRef(shown);
     /** The state for which the user has closed the list. The next letter or movement of the caret opens it again. */
     const [closedFor, setClosedFor] = useState<TextFieldState>();
-    const escapedAt = useRef(Number.NEGATIVE_INFINITY);
     const touchedAt = useRef(Number.NEGATIVE_INFINITY);
     /** Where the mark stood before the arrow keys moved it, until the next letter or movement of the caret. */
     const movedFrom = useRef<number>(undefined);
@@ -106,16 +104,13 @@ export function SuggestionLayer({ ref, field, initialText, prefixes, fetch, inse
         },
         keyPressed: ({ key, shiftKey }) => {
             const state = latest.current;
-            // A second Escape that comes so soon was meant for the list, too, and must not stop the agent.
-            if (!isOffering(state)) return key === 'Escape' && isDoubleTap(escapedAt.current);
+            if (!isOffering(state)) return false;
             if (key === 'ArrowUp' || key === 'ArrowDown') movedFrom.current ??= selected;
             if (key === 'ArrowUp') moveUp();
             else if (key === 'ArrowDown') moveDown();
             else if (key === 'Tab' && !shiftKey) choose(Math.max(0, selected), state);
-            else if (key === 'Escape') {
-                escapedAt.current = performance.now();
-                setClosedFor(state);
-            } else return false;
+            else if (key === 'Escape') setClosedFor(state);
+            else return false;
             return true;
         },
         fieldLeft: (blur) => {

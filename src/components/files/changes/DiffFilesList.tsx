@@ -15,6 +15,7 @@ import { t } from '@/text/t';
 import { FileSection } from './FileSection';
 import { ChangesMessage } from './notices';
 import type { SectionOptions } from './SectionBody';
+import { useKeptPlace } from './useKeptPlace';
 import { useScrollToFile } from './useScrollToFile';
 
 interface Props extends SectionOptions {
@@ -52,7 +53,12 @@ export function DiffFilesList(props: Props) {
     // Before its first layout, the list does not know where an item will be.
     const [isLaidOut, setIsLaidOut] = useState(false);
     const [drawDistance, drawAllAhead] = useDrawAhead(isLaidOut, drawnAhead);
-    const { hold, release } = useScrollToFile(list, isLaidOut ? scrollToPath : undefined, items);
+    const { hold, release: releaseFile } = useScrollToFile(list, isLaidOut ? scrollToPath : undefined, items);
+    const { scrolled, laidOut, release: releasePlace } = useKeptPlace(list, keyOf);
+    const release = useCallback(() => {
+        releaseFile();
+        releasePlace();
+    }, [releaseFile, releasePlace]);
     const setCollapsed = useCallback(
         (path: string, collapsed: boolean) => {
             release();
@@ -102,8 +108,7 @@ export function DiffFilesList(props: Props) {
         },
         [autoCollapseAbove, overrides, defaultCollapsed, viewport, scrollToPath, setCollapsed, options],
     );
-    const follow = () => {
-        const points = movement.takeShift();
+    const follow = (points: number) => {
         const offset = points && (list.current?.getAbsoluteLastScrollOffset() ?? 0) + points;
         // Scrolls after mounting, since only then the scroll view has grown too.
         const to = { offset, animated: false, skipFirstItemOffset: false };
@@ -137,12 +142,18 @@ export function DiffFilesList(props: Props) {
                     viewabilityConfig={SYNTAX_VIEWABILITY}
                     onViewableItemsChanged={onViewable}
                     onLoad={() => setIsLaidOut(true)}
-                    onScroll={movement.tell}
+                    onScroll={({ nativeEvent }) => {
+                        movement.tell();
+                        scrolled(nativeEvent);
+                    }}
                     onScrollBeginDrag={drawAllAhead}
                     onCommitLayoutEffect={() => {
                         movement.tell();
+                        const points = movement.takeShift();
+                        if (points) releasePlace();
+                        laidOut();
                         hold();
-                        follow();
+                        follow(points);
                     }}
                 />
             </RowWindow>

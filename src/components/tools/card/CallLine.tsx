@@ -3,6 +3,7 @@ import { StyleSheet } from 'react-native-unistyles';
 import { StartCutText } from '@/components/kit/StartCutText';
 import { scaledLines } from '@/components/kit/scaledLines';
 import { Text } from '@/components/kit/Text';
+import { startCut } from '@/platform/screen/startCut';
 import type { ToolCall } from '@/sync/transcript/messageTypes';
 import { isAwaitingPermission } from '../words/isAwaitingPermission';
 import { splitAtFileName } from '../words/splitAtFileName';
@@ -18,18 +19,17 @@ interface Props {
 
 /**
  * A line about a call. If it ends in a path that is too long, the folders are cut at their beginning and the file's name
- * stays, or at least the end of it. While an edit waits for permission, nothing of the path is cut.
+ * stays, or at least the end of it. While reading or editing a file waits for permission, nothing of the path is cut.
  */
 export function CallLine({ text, tool, style, end = '' }: Props) {
     const lines = scaledLines(1);
     const [start, folders, fileName] = splitAtFileName(text, tool);
-    const isWhole = isAwaitingPermission(tool) && getToolSummaryCategory(tool.name) === 'edit';
+    const isWhole = isAwaitingPermission(tool) && /^(read|edit)$/.test(getToolSummaryCategory(tool.name));
     if (folders === undefined || isWhole) {
         return (
             <Text numberOfLines={isWhole ? undefined : lines} style={style}>
                 {start}
-                {folders}
-                {fileName}
+                {folders === undefined ? null : startCut.line(`${folders}${fileName}`)}
                 {end}
             </Text>
         );

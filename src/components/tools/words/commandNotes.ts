@@ -19,12 +19,25 @@ function wordsOf(name: string): string {
     return words.charAt(0).toUpperCase() + words.slice(1).toLowerCase();
 }
 
+const SHELL = /(?:^|[\\/])(?:(?:ba|da|z|k|fi)?sh|pwsh|powershell|cmd)(?:\.exe)?$/i;
+const RUNS_NEXT_WORD = /^(?:-l?c|-[Cc]ommand|\/[Cc])$/;
+const hasBlank = (word: string) => /\s/.test(word);
+
+/** Whether a shell runs the word that follows these as its script. The shell's own path may hold a blank. */
+const isShellCall = (words: string[]) =>
+    RUNS_NEXT_WORD.test(words.at(-1) ?? '') &&
+    words.some((word) => SHELL.test(word)) &&
+    !words.some((word) => hasBlank(word) && !SHELL.test(word));
+
 /** Whether the line of a command says each of its words, and where each ends. */
 function isToldBy(line: string, command: unknown): boolean {
     if (!Array.isArray(command)) return true;
     if (!command.every((word) => typeof word === 'string')) return false;
-    // A shell's script is one word.
-    return command.at(-1)?.trim() === line || (command.join(' ') === line && !command.some((word) => /\s/.test(word)));
+    const words = command.map((word) => word.trim());
+    return (
+        words.at(-1) === line ||
+        (words.join(' ') === line && (isShellCall(command.slice(0, -1)) || !command.some(hasBlank)))
+    );
 }
 
 /**
