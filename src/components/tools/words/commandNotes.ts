@@ -19,15 +19,17 @@ function wordsOf(name: string): string {
     return words.charAt(0).toUpperCase() + words.slice(1).toLowerCase();
 }
 
-const SHELL = /(?:^|[\\/])(?:(?:ba|da|z|k|fi)?sh|pwsh|powershell|cmd)(?:\.exe)?$/i;
+/** Of a path with a blank only the folder that everybody has on Windows: an agent may name another one as it likes. */
+const SHELL = /^(?:[a-z]:\\Program Files\\)?(?:\S*[\\/])?(?:(?:ba|da|z|k|fi)?sh|pwsh|powershell|cmd)(?:\.exe)?$/i;
 const RUNS_NEXT_WORD = /^(?:-l?c|-[Cc]ommand|\/[Cc])$/;
 const hasBlank = (word: string) => /\s/.test(word);
 
-/** Whether a shell runs the word that follows these as its script. The shell's own path may hold a blank. */
-const isShellCall = (words: string[]) =>
-    RUNS_NEXT_WORD.test(words.at(-1) ?? '') &&
-    words.some((word) => SHELL.test(word)) &&
-    !words.some((word) => hasBlank(word) && !SHELL.test(word));
+/** Whether these words call a shell that runs the next one as its script. */
+const isShellCall = ([shell = '', ...options]: string[]) =>
+    SHELL.test(shell) &&
+    /^[-/]/.test(options[0] ?? '') &&
+    RUNS_NEXT_WORD.test(options.at(-1) ?? '') &&
+    !options.some(hasBlank);
 
 /** Whether the line of a command says each of its words, and where each ends. */
 function isToldBy(line: string, command: unknown): boolean {
