@@ -108,7 +108,8 @@ export function DiffFilesList(props: Props) {
         },
         [autoCollapseAbove, overrides, defaultCollapsed, viewport, scrollToPath, setCollapsed, options],
     );
-    const follow = (points: number) => {
+    const follow = () => {
+        const points = movement.takeShift();
         const offset = points && (list.current?.getAbsoluteLastScrollOffset() ?? 0) + points;
         // Scrolls after mounting, since only then the scroll view has grown too.
         const to = { offset, animated: false, skipFirstItemOffset: false };
@@ -149,11 +150,9 @@ export function DiffFilesList(props: Props) {
                     onScrollBeginDrag={drawAllAhead}
                     onCommitLayoutEffect={() => {
                         movement.tell();
-                        const points = movement.takeShift();
-                        if (points) releasePlace();
                         laidOut();
                         hold();
-                        follow(points);
+                        follow();
                     }}
                 />
             </RowWindow>

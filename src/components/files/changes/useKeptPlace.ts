@@ -10,13 +10,21 @@ const SETTLES_MS = 1_000;
 const isOtherWidth = (one: number, other: number) => Math.abs(one - other) > 20;
 const isSameOffset = (one: number, other: number) => Math.abs(one - other) <= 1;
 
+/** The item at the top, and how much of it is above. Nobody is among the items if that is less than nothing. */
+interface Place {
+    key: string;
+    above: number;
+    height: number;
+    /** How far the list is scrolled to show it there. */
+    offset: number;
+}
+
 /**
  * Keeps the place where somebody reads when the phone is turned: documents break anew then, so whatever stands below them
  * moves, often by many screens.
  */
 export function useKeptPlace<Item>(list: RefObject<FlashListRef<Item> | null>, keyOf: (item: Item) => string) {
-    /** Which part of which item is at the top, and how far the list is scrolled to show it there. */
-    const place = useRef({ key: '', share: 0, offset: 0 });
+    const place = useRef<Place>({ key: '', above: -1, height: 0, offset: 0 });
     const laidOutWidth = useRef(0);
     /** Set by a turn. Once the list has come back to the place, whoever scrolls on leaves it. */
     const turn = useRef<{ settledAt: number; isBack: boolean }>(undefined);
@@ -26,8 +34,8 @@ export function useKeptPlace<Item>(list: RefObject<FlashListRef<Item> | null>, k
         const [item, layout] = [view.props.data?.[index], view.getLayout(index)];
         if (!item || !layout) return;
         const offset = view.getAbsoluteLastScrollOffset();
-        const share = (offset - view.getFirstItemOffset() - layout.y) / layout.height;
-        place.current = { key: keyOf(item), share, offset };
+        const above = offset - view.getFirstItemOffset() - layout.y;
+        place.current = { key: keyOf(item), above, height: layout.height, offset };
     };
     const scrolled = ({ layoutMeasurement, contentOffset: { y }, contentSize }: NativeScrollEvent) => {
         const { offset } = place.current;
@@ -48,18 +56,19 @@ export function useKeptPlace<Item>(list: RefObject<FlashListRef<Item> | null>, k
         if (!view) return;
         const { width } = view.getWindowSize();
         const now = performance.now();
-        if (laidOutWidth.current !== 0 && width !== laidOutWidth.current) {
-            turn.current = { settledAt: now + SETTLES_MS, isBack: true };
-        }
+        const isTurned = laidOutWidth.current !== 0 && width !== laidOutWidth.current;
         laidOutWidth.current = width;
+        if (isTurned) turn.current = { settledAt: now + SETTLES_MS, isBack: true };
         if (!turn.current || now >= turn.current.settledAt) return note(view);
-        const { key, share } = place.current;
+        const { key, above, height } = place.current;
         const layout = view.getLayout(view.props.data?.findIndex((item) => keyOf(item) === key) ?? -1);
-        if (!layout) return;
-        const offset = view.getFirstItemOffset() + layout.y + share * layout.height;
-        if (isSameOffset(offset, place.current.offset)) return;
-        place.current = { key, share, offset };
+        if (!layout || above < 0) return;
+        // Whatever else changes an item's height, such as an agent that writes on, changes it below.
+        const nowAbove = isTurned ? (above * layout.height) / height : above;
+        const offset = view.getFirstItemOffset() + layout.y + nowAbove;
+        place.current = { key, above: nowAbove, height: layout.height, offset };
         turn.current.isBack = isSameOffset(offset, view.getAbsoluteLastScrollOffset());
+        if (turn.current.isBack) return;
         whenMounted(() => {
             const isMeant = turn.current && place.current.offset === offset;
             if (isMeant) list.current?.scrollToOffset({ offset, animated: false });
