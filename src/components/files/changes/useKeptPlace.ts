@@ -39,12 +39,13 @@ export function useKeptPlace<Item>(list: RefObject<FlashListRef<Item> | null>, k
     };
     const scrolled = ({ layoutMeasurement, contentOffset: { y }, contentSize }: NativeScrollEvent) => {
         const { offset } = place.current;
-        const end = contentSize.height - layoutMeasurement.height;
+        const end = () => contentSize.height - layoutMeasurement.height;
+        const isTurned = () => isOtherWidth(layoutMeasurement.width, laidOutWidth.current);
         // When the phone is turned upright, its taller window pulls the list back from its end before it is laid out.
-        const isPulledBack = y < offset && y > end - 1 && isOtherWidth(layoutMeasurement.width, laidOutWidth.current);
+        const isPulledBack = y < offset && isTurned() && y > end() - 1;
         if (!list.current || isPulledBack) return;
         if (turn.current && performance.now() < turn.current.settledAt) {
-            const isBack = isSameOffset(y, Math.min(offset, end));
+            const isBack = isSameOffset(y, Math.min(offset, end()));
             turn.current.isBack ||= isBack;
             if (isBack || !turn.current.isBack) return;
         }
