@@ -241,7 +241,7 @@ it.each([
     await resize(915);
     await isNearTop();
 
-    // So does whatever is read below the document.
+    // Whatever is read below the document keeps its place, too.
     const below = list.getByRole('insertion').filter({ hasText: 'step240 =' });
     await scrollTo(1_000_000);
     await readAt(below);
