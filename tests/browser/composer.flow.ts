@@ -295,6 +295,13 @@ it('completes by keys, where Enter otherwise breaks the line and never sends', a
     await page.waitForTimeout(500);
     await press('Escape');
     await text('permission required').waitFor({ state: 'detached' });
+
+    // Whoever calls off what they have just sent presses it again and again while the agent begins.
+    await text('online').waitFor();
+    await press('Escape');
+    let isStopped = false;
+    void session.play((turn) => turn.stay()).then(() => (isStopped = true));
+    await expect.poll(() => press('Escape').then(() => isStopped), { interval: 300 }).toBe(true);
 });
 
 it('tells files of the same name apart by the folders next to them', async () => {

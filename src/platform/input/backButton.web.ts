@@ -2,17 +2,25 @@ import { DOUBLE_TAP_MS } from '@/utils/input/doubleTap';
 import { addTestHook } from '../testHooks';
 import type { IsSecondEscape, TakeBackButton } from './backButton.types';
 
-/** When Escape was pressed last, and when before that. */
-let escapes = [Number.NEGATIVE_INFINITY, Number.NEGATIVE_INFINITY] as const;
+/** When Escape last came for something else than the agent, such as a menu, before its newest press. */
+let takenAt = Number.NEGATIVE_INFINITY;
+/** When it last came by its newest press, held or not. Forgotten once the press turns out to be meant for the agent. */
+let pressedAt: number | undefined;
 
-function noteEscape({ key, timeStamp }: KeyboardEvent): void {
-    if (key === 'Escape') escapes = [timeStamp, escapes[0]];
+function noteEscape({ key, repeat, timeStamp }: KeyboardEvent): void {
+    if (key !== 'Escape') return;
+    if (!repeat) takenAt = pressedAt ?? takenAt;
+    if (!repeat || pressedAt) pressedAt = timeStamp;
 }
 
 // Before any `pressByEscape`, which keeps the key from all others.
 if (typeof document !== 'undefined') document.addEventListener('keydown', noteEscape, { capture: true });
 
-export const isSecondEscape: IsSecondEscape = () => escapes[0] - escapes[1] < DOUBLE_TAP_MS;
+export const isSecondEscape: IsSecondEscape = () => {
+    const isSecond = !!pressedAt && pressedAt - takenAt < DOUBLE_TAP_MS;
+    pressedAt = undefined;
+    return isSecond;
+};
 
 let takers: { onPress: () => void }[] = [];
 
