@@ -270,6 +270,8 @@ it('completes by keys, where Enter otherwise breaks the line and never sends', a
     await command('permission bash');
     await text('permission required').waitFor();
     await field.fill('');
+    // The last list may still be fading out.
+    await marked().waitFor({ state: 'detached' });
     await field.pressSequentially('Look at @READM');
     await marked().waitFor();
     for (const _ of 'held') await page.keyboard.down('Escape');

@@ -2,14 +2,15 @@ import { DOUBLE_TAP_MS } from '@/utils/input/doubleTap';
 import { addTestHook } from '../testHooks';
 import type { IsSecondEscape, TakeBackButton } from './backButton.types';
 
-/** When Escape last came for something else than the agent, such as a menu, before its newest press. */
+/** When Escape last came before its newest press. Whatever reached the buttons that stop the agent does not count. */
 let takenAt = Number.NEGATIVE_INFINITY;
-/** When it last came by its newest press, held or not. Forgotten once the press turns out to be meant for the agent. */
+/** When it last came by its newest press, until those buttons have asked about that one. */
 let pressedAt: number | undefined;
 
 function noteEscape({ key, repeat, timeStamp }: KeyboardEvent): void {
     if (key !== 'Escape') return;
     if (!repeat) takenAt = pressedAt ?? takenAt;
+    // A key that is held is still the same press, and stays forgotten if that one is.
     if (!repeat || pressedAt) pressedAt = timeStamp;
 }
 

@@ -51,7 +51,7 @@ export function ActionRow({ ref, host, field, panelShaker, isPhone, children }: 
             startTransition(() => setHasText(hasTextNow));
         },
         keyPressed: ({ key, isHeld }) => {
-            // A key that is held down, or comes again so soon, was meant for something else.
+            // A key that is held down, or comes so soon after one that closed a menu, was meant for something else.
             const isMeant = key === 'Escape' && !isHeld && !isSecondEscape();
             const stops = isMeant && !!host.showAbortButton && !!host.onAbort && !actions.isStopping;
             if (stops) actions.stop();
