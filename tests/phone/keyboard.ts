@@ -1,3 +1,5 @@
+import { FRAME_MS } from './scrollView';
+
 /** A part of an animation, as the app describes it to the phone. Other parts are named by their numbers. */
 type AnimatedNode =
     | { type: 'value'; value: number }
@@ -85,10 +87,11 @@ export function playKeyboard(emit: (name: string, event: object) => void): Keybo
             tell(`Did${end}`, height);
             emit('onUserDrivenAnimationEnded', {});
         },
-        // Nobody tells React that the views have come to rest.
+        // Nobody tells React that the views have come to rest. They move before the app's next frame, on a busy machine
+        // too: of two timers that are equally long, the one that was set first runs first.
         closeWithDialog: () => {
+            setTimeout(() => move(0), FRAME_MS);
             tell('DidHide', 0);
-            setTimeout(() => move(0));
         },
     };
 }

@@ -5,6 +5,7 @@ import sodium from 'libsodium-wrappers';
 import appConfig from '../../app.config';
 import { findProgram } from './buildProgram';
 import { type NativeSide, type PhoneState, playNativeSide } from './nativeSide';
+import { FRAME_MS } from './scrollView';
 
 export interface Phone extends NativeSide {
     /** Resolves when nothing has been drawn for a moment, or after a while if the drawing never ends. */
@@ -108,7 +109,7 @@ function playTimers(host: Record<string, unknown>, onError: (error: unknown) => 
         setInterval: start(true),
         clearTimeout: stop,
         clearInterval: stop,
-        requestAnimationFrame: (draw: (time: number) => void) => setTimer(() => draw(performance.now()), 16),
+        requestAnimationFrame: (draw: (time: number) => void) => setTimer(() => draw(performance.now()), FRAME_MS),
         cancelAnimationFrame: stop,
     });
     return {

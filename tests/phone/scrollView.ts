@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import type { ViewNode } from './views';
 
 /** The time between two frames of the phone. */
-const FRAME_MS = 16;
+export const FRAME_MS = 16;
 /** Every text has a line of its own, wherever it stands. */
 const LINE = 30;
 const MOVEMENT_MS = 250;
@@ -137,6 +137,8 @@ export function playScrollView(
             contentOffset: { x: 0, y: offset },
             contentSize: { width: windowSize().width, height: heightOfAll(view.children) },
             layoutMeasurement: windowSize(),
+            // Without this, a list that scrolls under a resting finger would take its press away.
+            responderIgnoreScroll: true,
         });
     const nextFrame = () => {
         if (!isFrameDue) setTimeout(runFrame, FRAME_MS);
