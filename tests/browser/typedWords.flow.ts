@@ -132,7 +132,8 @@ it('whoever clicks elsewhere in the middle of a sentence types on, and presses n
     await typeAfter('a menu', async () => {
         await button(/^PERMISSION MODE/).click();
         await page.getByRole('radiogroup').first().waitFor();
-        for (const _ of 'twice') await page.keyboard.press('Escape', { delay: 40 });
+        await page.keyboard.press('Escape');
+        await page.keyboard.press('Escape');
     });
     await typeAfter('a request', () => decide(button('Yes')));
     const blue = page.getByRole('radio', { name: 'Blue' });
