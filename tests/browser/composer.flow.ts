@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { expect, it } from 'vitest';
 import type { Session } from '../../dev/computer/session';
 import { lookAt } from './support/controls';
+import { playEscape } from './support/escape';
 import { middleOf, takeFinger } from './support/finger';
 import { isUncut } from './support/isUncut';
 import { PHONE } from './support/phone';
@@ -274,9 +275,7 @@ it('completes by keys, where Enter otherwise breaks the line and never sends', a
     await marked().waitFor({ state: 'detached' });
     await field.pressSequentially('Look at @READM');
     await marked().waitFor();
-    for (const _ of 'held') await page.keyboard.down('Escape');
-    await page.keyboard.up('Escape');
-    await press('Escape');
+    await playEscape(page, 'down', 'down', 'down', 'up', 'down', 'up');
     await marked().waitFor({ state: 'detached' });
     await press('Enter');
     await expectField('Look at @READM\n');

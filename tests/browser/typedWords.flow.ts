@@ -1,6 +1,7 @@
 import { afterEach, expect, it } from 'vitest';
 import { finishedTool } from '../../dev/computer/agent/toolbox';
 import { decide, lookAt } from './support/controls';
+import { playEscape } from './support/escape';
 import { PHONE, TABLET } from './support/phone';
 import { pickFromLibrary, picturesOf, png } from './support/sentPictures';
 import { openSession, receivedBy } from './support/sessionScreen';
@@ -132,8 +133,7 @@ it('whoever clicks elsewhere in the middle of a sentence types on, and presses n
     await typeAfter('a menu', async () => {
         await button(/^PERMISSION MODE/).click();
         await page.getByRole('radiogroup').first().waitFor();
-        await page.keyboard.press('Escape');
-        await page.keyboard.press('Escape');
+        await playEscape(page, 'down', 'up', 'down', 'up');
     });
     await typeAfter('a request', () => decide(button('Yes')));
     const blue = page.getByRole('radio', { name: 'Blue' });
