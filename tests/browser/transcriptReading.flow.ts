@@ -133,7 +133,10 @@ it('more lines of a diff open below the pressed line, but above a request whose 
         await lookAt(more.last());
         await list.evaluate(watchLine, held);
         await more.last().click();
-        await page.getByText(last.replace(/\d+$/, '300'), { exact: true }).waitFor({ state: 'attached' });
+        // The list keeps only the rows near the screen: the first of the new lines is there, or the last, or both.
+        const line = (at: number) => page.getByText(last.replace(/\d+$/, String(at)), { exact: true });
+        const next = Number(/\d+$/.exec(last)) + 1;
+        await line(next).or(line(300)).first().waitFor({ state: 'attached' });
         await frames();
         return Number(await list.getAttribute('data-moved'));
     }
